@@ -57,7 +57,7 @@ protected:
     {
         Loop::Reset();
         EventManager::Initialize();
-        MapManager::Begin(); // whatever it has come to
+        MapManager::Begin(); // first, as a battle that is over enters no other phase
         MapManager::Prepare();
     }
 

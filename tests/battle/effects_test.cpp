@@ -83,7 +83,7 @@ TEST_F(EffectsTest, AnEffectEndsOnceAndIsUsedAgain)
     EXPECT_NE(EffectManager::Create(Ef_Type::Ef_Stun, world), effect) << "waited twice";
 
     effect->Hide();
-    Destroy(world); // and what was left below it
+    Destroy(world); // with all that was left below it
     EXPECT_TRUE(EffectManager::Create(Ef_Type::Ef_Stun, fighter));
 }
 
@@ -199,7 +199,6 @@ TEST_F(EffectsTest, BubblesCutLongTextsAndIgnoreThePause)
     EXPECT_FALSE(bubble->ActiveSelf());
 }
 
-// The one effect that both pools know by its name is a projectile to those who use it.
 TEST_F(EffectsTest, EveryKindHasItsTemplate)
 {
     for (const auto& [name, type] : kEnumNames<Ef_Type>) {

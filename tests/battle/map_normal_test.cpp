@@ -125,5 +125,5 @@ TEST_F(NormalStage, ShowsNothingBeyondItsEdgesToADeadHerosPlayer)
     for (int i = 0; i < 300; ++i)
         Loop::Step();
     EXPECT_LT(view->Position().y, map.GetHeroPosition().y - 3);
-    EXPECT_TRUE(map.IsInMap(view->Position() * 0.99f)) << view->Position().y; // edges and all
+    EXPECT_TRUE(map.IsInMap(view->Position() * 0.99f)) << view->Position().y; // the camera stops at the edge
 }

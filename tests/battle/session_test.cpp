@@ -151,7 +151,7 @@ protected:
     void OnEnd(EndResult result)
     {
         ends.push_back(result);
-        GameManager::GameEnd(EndResult::Defeat); // as others may in the same moment
+        GameManager::GameEnd(EndResult::Defeat); // something else may end the battle at the same moment
     }
 
     std::vector<EndResult> ends;

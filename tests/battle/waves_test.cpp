@@ -81,7 +81,7 @@ protected:
         NewObject("maps").Add<MapManager>();
         return NewObject("waves").Add<Clock>();
     }
-    static int Run(int seconds) // gives how many monsters came
+    static int Run(int seconds) // returns how many monsters came
     {
         const int before = CountingMap::came;
         for (int i = 0; i < seconds; ++i)

@@ -1,5 +1,5 @@
-// The draw of offers. One is either a unit card or something of the buff chart; afterwards the player's stats put marks
-// on some of them.
+// Draws the offers. Each is either a unit card or a row of the buff chart; afterwards the player's stats put marks on
+// some of them.
 #include "battle/buffs/buff_helper.h"
 #include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
@@ -42,7 +42,7 @@ bool IsBeforeFinalWave(const Row&)
     return GameManager::tutoType() != TutoType::Tuto_1 && WaveManager::wave != WaveManager::finalWave;
 }
 
-// Elsewhere they return for the next fight, or not at all.
+// Where fights are prepared, the dead come back for the next one, not after some time.
 bool IsRevivalTimed(const Row&)
 {
     return GameManager::mode().placing != ModeRules::Placing::BeforeFights;
@@ -53,7 +53,7 @@ bool IsAnyoneWalking(const Row&)
     return GameManager::mode().placing != ModeRules::Placing::Anytime;
 }
 
-bool CanBossFall(const Row&) // not whose damage is the score
+bool CanBossFall(const Row&) // not a boss whose damage is the score
 {
     return GameManager::mode().record != ModeRules::Record::Damage &&
            UnitManager::GetUnits(kEnemy, UnitType::Mon_R2_Boss).empty();
@@ -65,7 +65,7 @@ bool IsUnitMaxLow(const Row&)
     return MapHelper::GetData(GameManager::outData().mapId).UnitMax < kHigh;
 }
 
-bool IsEnemyThere(const Row&) // and awake: what lasts seconds would be over before the fight
+bool IsEnemyThere(const Row&) // in a running fight: before one, a stun would be wasted
 {
     return MapManager::battle() && !std::ranges::all_of(UnitManager::GetUnits(kEnemy), &BattleEntity::IsDead);
 }
@@ -76,7 +76,7 @@ bool AreBarrelsBought(const Row&)
            Has(StatType::Buff_Barrel_3);
 }
 
-bool IsUnitThere(const Row&) // no wreck
+bool IsUnitThere(const Row&) // wrecks don't count
 {
     return std::ranges::any_of(UnitManager::GetUnits(kPlayer), [](const BattleEntity* fighter) {
         return fighter->GetSort() == UnitSort::Unit && !fighter->IsDead();
@@ -100,14 +100,14 @@ bool AreManyCardsDead(const Row&) // and others that can be filled up
            CountCards([](const UnitManager::Card& card) { return BuffHelper::CanRefill(*card); }) > 0;
 }
 
-// Some axes strike everybody around him anyway.
+// A further target is of no use to weapons that strike everybody around him, such as some axes.
 bool IsHeroAiming(const Row&)
 {
     const Hero* hero = UnitManager::GetHero();
     return hero && !hero->object->GetBelow<Weapon_Collider>();
 }
 
-// What acts on him at once would be lost on the fallen.
+// For offers that act on the hero at once: they would be lost on a fallen one.
 const Hero* GetLivingHero()
 {
     const Hero* hero = UnitManager::GetHero();
@@ -165,7 +165,7 @@ constexpr Condition kConditions[] = {
     {BuffType::Get_Cost, IsNoTutorial},
     {BuffType::Crocodile_Max_Up, IsCrocodileReady},
 };
-// For these the chart only announces that code decides; any other row with NeedCondition is never offered.
+// Rows with NeedCondition whose condition is in this file; other rows with it are never offered.
 constexpr BuffType kConditional[] = {BuffType::Create_OakBarrel, BuffType::Hero_AspdUp, BuffType::Crocodile_Max_Up};
 constexpr StatType kNeedGradeOnField[] = {StatType::Unit_Ingrade_AtkPer_Up, StatType::Unit_Ingrade_Aspd_Up,
                                           StatType::Unit_Ingrade_HpPer_Up};
@@ -188,7 +188,7 @@ bool IsOffered(const Row& row)
     return !condition || condition->holds(row);
 }
 
-// ---- What a boost of one kind of mercenary would change nothing about
+// ---- Boosts that would change nothing for some mercenaries
 
 struct Vain
 {
@@ -196,8 +196,8 @@ struct Vain
     int line; // its lowest unit
 };
 constexpr Vain kVain[] = {
-    {BuffType::Unit_Hp, 210},        {BuffType::Unit_Hp, 236},   {BuffType::Unit_Hp, 626},   // nobody sees them
-    {BuffType::Unit_Hp, 632},        {BuffType::Unit_Aspd, 210}, {BuffType::Unit_Aspd, 236}, // cut whom they touch
+    {BuffType::Unit_Hp, 210},        {BuffType::Unit_Hp, 236},   {BuffType::Unit_Hp, 626},   // enemies don't see them
+    {BuffType::Unit_Hp, 632},        {BuffType::Unit_Aspd, 210}, {BuffType::Unit_Aspd, 236}, // they hurt by touch
     {BuffType::Unit_MoveSpeed, 236},                                                         // goes round with the hero
     {BuffType::Unit_MoveSpeed, 232},                                                         // stands still
 };
@@ -281,7 +281,7 @@ private:
         return std::ranges::any_of(offers, same) || std::ranges::any_of(exclude, same);
     }
 
-    // A chance of legends is nothing to who can't get any.
+    // A better chance of legends is of no use to a player without any legends in his deck.
     bool HasGradeOf(const Row& row) const
     {
         return row.StatType != StatType::Unit_Ingrade_Percentage_UP ||
@@ -297,7 +297,7 @@ private:
         return {row.Unit < 0 ? UnitType::None : static_cast<UnitType>(row.Unit)};
     }
 
-    // Without any candidate a card of the first unit, so that the player never goes empty-handed.
+    // If there is no candidate, it offers a card of the first unit, so that the player never goes empty-handed.
     static Buff_Select Pick(const Offers& candidates, std::span<const float> weights)
     {
         if (!candidates.empty())

@@ -10,7 +10,7 @@ public:
     static float GetBuffValue(BuffType type, int idx);
     static std::string GetBuffExplain(const BuffManager::Buff& buff);
     static std::string GetBuffExplain(const Buff_Select& offer);
-    static std::string GetHint(UnitType type);        // what it is good for, in a few words; "" where nobody has said
+    static std::string GetHint(UnitType type);        // its use in a few words; "" if the chart has none
     static void SetExplained(UnitType type);          // the player knows it from now on
     static bool CanRefill(const FieldUnitData& card); // some of its members have fallen, and some still fight
 };

@@ -97,7 +97,7 @@ void BuffManager::OnFrame()
 
 void BuffManager::AddBuff(int buffCnt, const std::string& reason, bool isWave, const std::vector<Buff_Select>& rands)
 {
-    // Nobody wants to choose helpers for a battle that is over, only prizes. From an exit he may still go back.
+    // Once the battle is decided, the player is offered only preset prizes, no helpers. At an exit he may still go on.
     const Map* map = MapManager::GetMap();
     const bool isOver = map && map->IsDecided() && !MapManager::IsAtExit();
     if (!instance || buffCnt < 1 || (isOver && rands.empty()))

@@ -1,7 +1,7 @@
 // BuffManager: the choices that wait for the player, the draw of what they offer, and what was taken.
 //
 // A choice waits in the queue until the one before it has been made. The popup that shows it draws the offers and
-// raises BuffAdded with the chosen one; here it becomes a stat, and BuffChanged tells who applies the rest.
+// raises BuffAdded with the chosen one; here it becomes a stat, and BuffChanged tells those who apply the rest.
 #pragma once
 
 #include "field/records/buff_types.h"
@@ -36,7 +36,7 @@ public:
         BuffType buffType{};
         UnitType unitType{};
         int count = 0;
-        int etc = 0, etc2 = 0; // of the first time
+        int etc = 0, etc2 = 0; // of the first one taken
     };
     struct Choice
     {

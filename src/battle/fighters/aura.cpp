@@ -54,7 +54,7 @@ void Aura::OnTriggerExit(Collider&, Collider& other)
     TakeBack(gone);
 }
 
-// An area that is switched off hears of nobody who leaves.
+// An area that is switched off isn't told who leaves it.
 void Aura::OnDisabled()
 {
     TakeBack(std::exchange(given, {}));

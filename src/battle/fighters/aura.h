@@ -1,6 +1,6 @@
-// Aura: crowd control for whoever stands in an area, for as long as it does. The owner says who gets what.
+// Aura: crowd control for everybody in an area, for as long as they stay there. The owner says who gets what.
 //
-// What it gave ends with the area too, and another area that still holds the fighter gives its own again.
+// When the area ends, so does what it gave. Another area around the same fighter then gives its own again.
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
@@ -13,7 +13,7 @@ public:
     using Gifts = std::function<std::vector<CC>(const BattleEntity& inside)>;
 
     void SetGifts(Gifts newGifts) { gifts = std::move(newGifts); }
-    void SetSize(float factor) { object->SetLocalScale(factor); } // of its template's
+    void SetSize(float factor) { object->SetLocalScale(factor); } // relative to its template's
     std::vector<BattleEntity*> GetInside() const;
 
     void OnDisabled() override;
@@ -35,7 +35,7 @@ private:
     std::vector<Given> given;
 };
 
-// A kind of unit that has one around it.
+// A kind of unit that has an aura around it.
 template <class Kind>
 class AuraUnit : public Kind
 {

@@ -38,7 +38,7 @@ void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extr
     SetActivate(true);
 }
 
-// While the player prepares a fight nobody's time runs: what he has gained by then lasts as long as he was told.
+// No time runs while the player prepares a fight: what a fighter has gained by then lasts as long as promised.
 void BattleEntity::OnFrame()
 {
     if (MapManager::battle())
@@ -49,8 +49,8 @@ void BattleEntity::OnFrame()
         PassTime();
 }
 
-// Ranges pass over whoever can't be struck and hear of nobody twice. So each return among those who can, be it from a
-// hiding place, the dead or the player's finger, is a new meeting with everybody around.
+// A range circle reports a fighter only once, when it enters, and ignores one that can't be attacked then. So a fighter
+// that can be attacked again, after hiding, a revival or a drag, has to enter all circles around it anew.
 void BattleEntity::MeetAnew()
 {
     Collider* body = GetCollider2D();
@@ -70,7 +70,7 @@ void BattleEntity::Dead()
 {
     ++life;
     ef.HideAll();
-    battleData.hp = 0; // the rest serves its shots that are still in flight
+    battleData.hp = 0; // the other numbers stay for its shots that are still in flight
     SetActivate(false);
 }
 
@@ -89,8 +89,8 @@ void BattleEntity::HealAmount(float heal)
     Heal(heal);
 }
 
-// The dead are past healing: a killed unit has already counted as a kill while its last hit is still being shown. Who
-// only counts as dead for the others, and fights on, is not.
+// The dead can't be healed: a killed unit has already counted as a kill while its last hit is still being shown.
+// Fighters that only count as dead for others, and fight on, can be: so this asks the base's IsDead.
 void BattleEntity::Heal(float heal)
 {
     if (BattleEntity::IsDead())
@@ -112,7 +112,7 @@ float BattleEntity::GetAtt(int) const
 
 float BattleEntity::GetMoveSpeed() const
 {
-    // Many that slow it add up to more than there is. It stands then, rather than walk backwards.
+    // Several slows may add up to more than 100 %. The fighter stands still then, rather than walk backwards.
     return GetBattleData().moveSpeed * std::max(1 + GetCCValue(CrowdControl::Slow) / 100, 0.0f);
 }
 
@@ -128,7 +128,7 @@ float BattleEntity::GetCri() const
 
 void BattleEntity::SetHp(float hp)
 {
-    // Nothing left is stored below 0, so that later arithmetic can't round a corpse back to life.
+    // 0 hit points are stored as -1, so that later arithmetic can't round a corpse back to life.
     GetBattleData().hp = AboutEqual(hp, 0) ? -1 : std::clamp(hp, 0.0f, std::max(GetFullHp(), 0.0f));
 }
 

@@ -3,8 +3,8 @@
 // A fighter is pooled. The roster takes it out, SetUnit begins a life, Dead ends it and raises `life`; whoever keeps a
 // fighter across frames compares that counter, for the object may have begun another life meanwhile.
 //
-// A kind overrides the few operations in which it differs and calls the base's version of what it extends. What it
-// keeps beside the base's fields it resets in BeginLife; those that kinds build on do so in SetUnit.
+// A kind overrides the few operations in which it differs and calls the base's version of what it extends. It resets
+// its own fields in BeginLife; bases of several kinds reset theirs in SetUnit.
 #pragma once
 
 #include "battle/fighters/battle_data.h"
@@ -49,14 +49,14 @@ public:
     // ---- Hits: the attacker builds one, sends it, the target turns it into damage
     virtual SetDamageInfo GetAttInfo(BattleEntity* target);
     virtual GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info);
-    GetDamageInfo HitWith(BattleEntity& enemy, float percent); // of its attack
+    GetDamageInfo HitWith(BattleEntity& enemy, float percent); // with this share of its attack
     virtual GetDamageInfo GetDamage(SetDamageInfo info);
     virtual void DamageChanged(SetDamageInfo& info);
     virtual bool IsCri();
     virtual float GetAvoid() const { return 0; }        // percent
     virtual bool IsInevitable() const { return false; } // nothing hits it for now
     virtual bool IsNotTargetAble() const { return IsDead(); }
-    virtual bool IsHelpless() const { return IsNotTargetAble(); } // a side of which only such are left has lost
+    virtual bool IsHelpless() const { return IsNotTargetAble(); } // a side with only helpless fighters left has lost
     virtual bool IsNotAttackableBySort(UnitSort) const { return false; }
     virtual float GetPriority() const { return 0; } // targeting prefers the highest
     virtual Vec2 GetTargetPos() const { return GetPos(); }
@@ -151,7 +151,7 @@ public:
 
     void OnFrame() override;
     virtual void Update() {}   // every frame
-    virtual void PassTime() {} // after it, while a battle runs: all that counts time, also for the stunned
+    virtual void PassTime() {} // after Update, while a battle runs: whatever counts time, even when stunned
 
     UnitType unitType{};
     Team team = Team::A;
@@ -161,17 +161,17 @@ public:
     Ef ef{*object}; // effects shown on it
 
 protected:
-    // Stats of its side that name its type or everybody; `index` is the number of the value.
+    // Stats of its side that are for its type or for everybody; `index` says which of a stat's values.
     float OwnStat(StatType type, int index = 0) const;
     float OwnStatProduct(StatType type) const;
     float TeamStat(StatType type, int index = 0) const;
     bool HasStat(StatType type) const;     // for its type exactly
     bool HasTeamStat(StatType type) const; // for anybody of its side
-    // What it adds to its side's stats, in place of what it has added before.
+    // Sets a stat that it gives to its side, in place of what it gave before.
     void GiveStat(StatType type, std::vector<float> values) const;
 
     void ShowText(std::string_view key); // a short text over the fighter …
-    void Say(const std::string& text);   // … and one that is no key
+    void Say(const std::string& text);   // … and any other text
     void Tint(Color newColor);
 
     BattleData battleData;
@@ -185,8 +185,8 @@ private:
     float GetReduction(const BattleEntity* attacker) const;
     void MeetAnew();
 
-    std::vector<CC> records;  // by age
-    float aggregatedTime = 0; // that records have not lost yet
+    std::vector<CC> records;  // oldest first
+    float aggregatedTime = 0; // has passed, but isn't taken off `records` yet
     bool isPassedOver = false;
 };
 
@@ -200,7 +200,7 @@ public:
     BattleEntity* Get() const { return fighter && fighter->life == life ? fighter.Get() : nullptr; }
     operator BattleEntity*() const { return Get(); }
     BattleEntity* operator->() const { return Get(); }
-    bool IsGone() const { return fighter.Id() != 0 && !Get(); } // there was one
+    bool IsGone() const { return fighter.Id() != 0 && !Get(); } // there was one, but that life is over
 
 private:
     Ref<BattleEntity> fighter;

@@ -139,7 +139,7 @@ GetDamageInfo BattleEntity::HitWith(BattleEntity& enemy, float percent)
     return Hit(enemy, info);
 }
 
-// Percent that shields and the side's stats take off, by who attacks.
+// Percent of the damage that shields and the side's stats take off; it depends on the attacker.
 float BattleEntity::GetReduction(const BattleEntity* attacker) const
 {
     if (!attacker)
@@ -204,7 +204,7 @@ GetDamageInfo BattleEntity::GetDamage(SetDamageInfo info)
 {
     const bool wasDead = IsDead();
     DamageChanged(info);
-    if (!MapManager::battle()) // what a merge sets off, or the last fight has left, decides no fight that stands still
+    if (!MapManager::battle()) // nothing hurts between fights: neither a merge's effects nor late shots
         info.dmg = 0;
     if (team == kEnemy && !AboutEqual(info.dmg, 0) && LocalSaving::GetOption().dmgTxt)
         if (auto* number = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Damaged)) {

@@ -1,4 +1,4 @@
-// How fighters choose among others. All of it keeps the given order on ties.
+// How fighters choose among others. Equally good ones keep the given order.
 #pragma once
 
 #include "battle/fighters/battle_entity.h"

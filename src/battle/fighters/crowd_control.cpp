@@ -45,8 +45,8 @@ std::optional<Ef_Type> EffectOf(CrowdControl type, int source)
 
 // ---- Signs over a crowd
 //
-// One over each of fifty monsters would hide them all. So those who stand together share one of a kind, and nobody has
-// two.
+// A sign over each of fifty monsters would hide them all. So monsters that stand together share one sign of a kind, and
+// none of them has two signs.
 
 // The most urgent first.
 constexpr Ef_Type kSigns[] = {Ef_Type::Ef_Stun, Ef_Type::Ef_Taunt, Ef_Type::Ef_Wound,
@@ -61,7 +61,7 @@ bool IsSignNear(const BattleEntity& fighter, Ef_Type sign, float distance)
 
 void ShareSigns(BattleEntity& fighter, const std::vector<CC>& records)
 {
-    constexpr float kApart = 2.4f, kTooNear = 1.6f; // they come closer while they walk
+    constexpr float kApart = 2.4f, kTooNear = 1.6f; // signs may come closer as monsters walk, up to kTooNear
     bool hasOne = false;
     for (const Ef_Type sign : kSigns) {
         if (!std::ranges::any_of(records, [sign](const CC& cc) { return EffectOf(cc.type, cc.id) == sign; }))

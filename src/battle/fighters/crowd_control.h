@@ -13,7 +13,7 @@
 
 class BattleEntity;
 
-// Kinds, each followed by the sources of its records. 0 is the source of what needs none.
+// Kinds, each followed by the sources of its records. Records that need no source have 0.
 enum class CrowdControl : int32_t
 {
     Att,
@@ -115,7 +115,7 @@ struct CC
     static CC Taunt(float duration, BattleEntity& target);
     static CC Poison(CrowdControl source, float duration, float damageTaken, BattleEntity* attacker);
 
-    // The larger strength and the longer time stay; on equal strength the newcomer's.
+    // Keeps the larger strength and the longer time. Of equally strong ones, the new one's value stays.
     void Add(const CC& other);
     bool Flow(float deltaTime); // true when it is over
     bool IsHarm() const;

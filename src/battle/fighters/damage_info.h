@@ -12,9 +12,9 @@ struct SetDamageInfo
     Ref<BattleEntity> attacker; // none for damage that nobody deals
     float dmg;
     bool isCri = false;          // only shown; the damage includes it
-    bool execution = false;      // kills outright, but for bosses
+    bool execution = false;      // kills outright, except bosses
     float Execution_UnderHp = 0; // percent of hit points at or below which it kills; 0 = never
-    float perDmg = 0;            // percent of the target's full hit points on top, but for bosses
+    float perDmg = 0;            // percent of the target's full hit points on top, except for bosses
     float perDmgOverHp = 0;      // from this percent of hit points up …
     float perDmgOverHpRatio = 0; // … this percent of the full ones on top
 };

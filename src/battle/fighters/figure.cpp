@@ -71,7 +71,7 @@ void Figure::Describe(TypeBuilder<Figure>& type)
 void Figure::Strike(const Component* attacker, float force, bool isHardBlow)
 {
     constexpr float kOtherwise = 77; // degrees, so that no sparks look like the last ones
-    if (IsStruck())                  // in a crowd he would never stand still
+    if (IsStruck())                  // one blow at a time: in a crowd the figure would never stand still
         return;
     struckAt = Time::SceneTime();
     lastBlow = attacker ? (object->Position() - attacker->object->Position()).Normalized() * force : Vec2{};
@@ -87,7 +87,7 @@ bool Figure::IsStruck() const
 void Figure::DrawSparks(Painter& painter, float part) const
 {
     static const SpriteRef sparks = Sprites::Find("Effect/Hit");
-    constexpr float kBegins = 0.3f; // of a swing from nothing to nothing
+    constexpr float kBegins = 0.3f; // the sparks' size follows half a sine wave, from this part of it on
     const float swing = std::sin(std::numbers::pi_v<float> * Lerp(kBegins, 1.0f, part));
     const float size = (isHard ? kHardSparks : kSparks) * std::sqrt(object->Scale().y) * swing;
     const Vec2 right = Vec2::FromAngle(sparksTurn) * size, half = sparks.Size() / sparks.PixelsPerUnit() * 0.5f;

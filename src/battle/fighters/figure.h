@@ -12,11 +12,11 @@ class Figure final : public Component, public Drawable, public Tinted
 public:
     Color color;                      // multiplies those of the parts
     std::optional<UnitGrade> outline; // a rim in the grade's colour
-    float enlarged = 1;               // to look at only: what belongs to it, as a weapon's reach, stays as it is
+    float enlarged = 1;               // only the picture: a weapon's reach, for one, stays as it is
 
     static void Describe(TypeBuilder<Figure>& type);
 
-    // Nobody need be the attacker. The figure gives way by `force`, 1 for most.
+    // `attacker` may be null. The figure gives way by `force`, which is 1 for most fighters.
     void Strike(const Component* attacker, float force, bool isHard);
 
     Color GetColor() const override { return color; }

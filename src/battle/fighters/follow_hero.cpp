@@ -21,8 +21,8 @@ void FollowHero::OnFrame()
         return;
     second = 1;
     const BattleEntity* hero = UnitManager::GetHero();
-    // Where the player has given everybody his place, the enemy may stand farther from the hero than his units may go:
-    // they would turn their backs on him again and again.
+    // On a grid the enemy may stand farther from the hero than units may go. They would be called back from the fight
+    // again and again.
     if (!hero || UnitManager::HasGrid())
         return;
     if (Distance(unit->GetPos(), hero->GetPos()) > distance)

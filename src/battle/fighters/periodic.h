@@ -2,13 +2,13 @@
 
 #include "engine/time/time.h"
 
-// Comes round again and again. The time until the next one is asked anew each time; without any it never comes.
+// Something that happens again and again. Each call names the time between two of them; 0 means never.
 class Periodic
 {
 public:
     explicit Periodic(float first = 0) : second(first) {}
 
-    bool Flow(float period) // once a frame; true when it comes
+    bool Flow(float period) // called once a frame; true when it is time
     {
         if (period <= 0)
             return false;
@@ -20,5 +20,5 @@ public:
     }
 
 private:
-    float second; // until it comes next
+    float second; // until the next time
 };

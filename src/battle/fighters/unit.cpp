@@ -30,7 +30,7 @@ const AtStart units{[] { Types::Add<Unit>(); }};
 
 namespace {
 
-// Who stands pushes those aside who walk.
+// Units that stand are heavier, so that they push aside those that walk.
 constexpr float kWalkingMass = 1;
 constexpr float kStandingMass = 100;
 
@@ -39,10 +39,10 @@ constexpr float kRecallDistance = 1.5f; // from the hero; nearer units stay wher
 constexpr float kProgressLook = 0.5f;   // seconds between looks at how far it has come
 constexpr float kNearHero = 2, kNearRecallPoint = 1;
 
-// A hit darkens the unit at once and then lets go of it; a killed one dies at the end.
+// A hit darkens the unit at once, then its colour returns. Only after that a killed unit dies.
 constexpr float kFlashDark = 0.04f, kFlashFades = 0.12f, kFlashEnds = 0.2f;
 constexpr Color kFlashColor{0, 0, 0, 1};
-constexpr float kBossFlash = 0.5f; // who is hit all the time would stay a black shape
+constexpr float kBossFlash = 0.5f; // less: a boss is hit all the time and would stay a black shape
 
 } // namespace
 
@@ -94,7 +94,7 @@ void Unit::Arrive()
 void Unit::Settle()
 {
     BreakOff();
-    SetStats(); // they may have changed while it waited
+    SetStats(); // the side's stats may have changed while it waited
     Arrive();
 }
 
@@ -269,7 +269,7 @@ void Unit::UpdateUnit()
     }
 }
 
-// The two states that take no orders end here, around SetState.
+// SetState refuses to end these two states, so they end here, without it.
 void Unit::UpdateState()
 {
     if (GetState() == State::Move_Force) {
@@ -384,15 +384,15 @@ int Unit::CountStops(float least)
     return stops;
 }
 
-// In a crowd it may not get through, and it doesn't fight meanwhile.
+// In a crowd a recalled unit may not get through, and it doesn't fight until it has arrived.
 bool Unit::IsRecallStuck()
 {
     constexpr float kLeast = 0.5f;
     return GetMoveSpeed() <= 0 || (!IsLock() && CountStops(kLeast) > 0);
 }
 
-// Paths know walls, but no fighters. Who is held up by others steps aside and then looks for his way anew; where that
-// has led nowhere he tries the other side.
+// Paths avoid walls, but not fighters. A unit that others hold up steps aside and then looks for a new path. If that
+// has led nowhere, it tries the other side the next time.
 void Unit::GetRoundOthers()
 {
     constexpr int kPatience = 4;   // looks
@@ -422,7 +422,7 @@ void Unit::RecallToHeroEnd()
 
 void Unit::UpdateMove()
 {
-    const bool isWalking = target || !path.corners.empty(); // back to the hero, without a target
+    const bool isWalking = target || !path.corners.empty(); // a recalled unit has a path, but no target
     if (isWalking && !IsAnimationPlaying(GetMoveAnimation()))
         PlayAnimation("Move");
 }

@@ -18,12 +18,12 @@ public:
     virtual void Animation_Attack();       // the attack animation's moment of the hit
     virtual int GetProjectTileCnt();       // targets of one attack
     virtual float GetDoubleAttPer() const; // percent
-    virtual void EndDamaged();             // a hit has been shown: dies when it must
+    virtual void EndDamaged();             // a hit has been shown: the unit dies if it has no hit points left
     virtual std::string GetIdleAnimation() const { return "Idle"; }
     virtual void PlayAnimation(const std::string& state, bool force = false);
     virtual bool DoNotPlayAnimation() const { return GetState() == State::Dead; }
     virtual bool IsNotMoveAble() const { return false; }
-    virtual bool IsNavAgentEnabled() const { return true; } // walks paths, not a way of its own
+    virtual bool IsNavAgentEnabled() const { return true; } // false for kinds that move in their own way, without paths
 
     // ---- Walking and searching
     virtual void UpdateUnit();  // once a frame, unless locked
@@ -34,18 +34,18 @@ public:
     virtual void RecallToHero();
     virtual void RecallToHeroEnd();
     void ToIdle();
-    bool CalcPath(Vec2 from, Vec2 to);         // and sets out on it
-    bool IsOnNavMesh(float maxDistance) const; // or nobody is: a new room's ground comes after some frames
+    bool CalcPath(Vec2 from, Vec2 to);         // finds a path and sets out on it
+    bool IsOnNavMesh(float maxDistance) const; // also without any ground: a new room's comes after some frames
     bool TryTeleportToNearestNavMesh(float maxDistance);
-    void Settle();           // where the player has put it: it arrives once more, as hurt and as strong as it was
+    void Settle();           // the player has put it down: it arrives once more, as hurt as it was
     virtual void BreakOff(); // ends what it is busy with, as it falls or begins anew
     bool IsAnimationPlaying(const std::string& state) const;
 
     // ---- Enemies in range
     virtual void Activate_UnitRange(bool active);
-    std::vector<BattleEntity*> TakeAim(); // faces the best targets of an attack; at its hit, for those who shoot
-    void RollDoubleAttack();              // the next one may follow at once
-    // The usual hit of who shoots: `act` on each that it aims at, one sound, perhaps the next attack at once.
+    std::vector<BattleEntity*> TakeAim(); // turns to the best targets and returns them, for kinds that shoot
+    void RollDoubleAttack();              // by chance, the next attack may follow at once
+    // The usual attack of kinds that shoot: calls `act` for each target, plays one sound, and may attack again at once.
     void AttackEach(const std::function<void(BattleEntity& enemy)>& act);
     bool IsAttackTargetInRange(const BattleEntity* enemy) const;
 
@@ -55,7 +55,7 @@ public:
     virtual float GetBasicMoveSpeed() const;
     virtual float GetBasicAspd() const;
     virtual float GetBasicRange() const;
-    void HpChanged(); // full hit points anew, the ratio kept
+    void HpChanged(); // works out the full hit points anew and keeps the ratio
     int Count(int number) const { return static_cast<int>(Value(number)); }
     UnitType Kind(int number) const { return static_cast<UnitType>(Count(number)); }
 
@@ -120,7 +120,7 @@ protected:
     bool CheckRevival();
 
     Vec2 vReCall;
-    int attackCnt = 0; // in this life; what it counts, the kind says
+    int attackCnt = 0; // in this life; each kind counts what it needs
 
 private:
     void Arrive();

@@ -30,7 +30,7 @@ BattleEntity* Unit::FindNearest()
 {
     if (BattleEntity* enemy = Walker::FindNearest(); enemy || GetSort() != UnitSort::Unit)
         return enemy;
-    BattleEntity* hero = UnitManager::GetHero(team); // with nobody left to fight, the company follows him
+    BattleEntity* hero = UnitManager::GetHero(team); // nobody is left to fight: the units follow their hero
     return hero && hero->GetState() == State::Move ? hero : nullptr;
 }
 
@@ -108,7 +108,7 @@ SetDamageInfo Unit::GetAttInfo(BattleEntity* enemy)
 
 namespace {
 
-// To whom of its side a stat speaks.
+// The units of a side that a stat is for.
 enum class For
 {
     All,

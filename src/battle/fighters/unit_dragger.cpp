@@ -18,7 +18,7 @@ const AtStart unitDragger{[] { Types::Add<UnitDragger>(); }};
 
 namespace {
 
-constexpr Vec2 vOffset{0, 2}; // the finger would hide them
+constexpr Vec2 vOffset{0, 2}; // held above the finger, which would hide them
 
 bool IsOverTray(Vec2 screen)
 {
@@ -59,7 +59,7 @@ void UnitDragger::Hold(bool hold)
     object->SetLayer(Layers::Find(hold ? "Default" : "Tile_Unit"));
     for (Trigger2D* trigger : object->Parent()->AllBelow<Trigger2D>())
         trigger->SetEnabled(!hold);
-    for (Aura* aura : object->Parent()->AllBelow<Aura>()) // what hangs over the field does nothing there yet
+    for (Aura* aura : object->Parent()->AllBelow<Aura>()) // an aura doesn't work while its unit is held over the field
         aura->SetEnabled(!hold);
 }
 
@@ -143,7 +143,7 @@ void UnitDragger::OnLateFrame()
         EndDrag();
 }
 
-// The fighter has left the field while it was held. The last of a group ends the drag for those who listen.
+// The fighter has left the field while it was held. The drag is over when the last one of the group has left.
 void UnitDragger::OnDisabled()
 {
     if (!isDragging)
@@ -164,7 +164,7 @@ void UnitDragger::EndDrag()
     const bool isBlocked = std::ranges::any_of(
         members, [](const BattleEntity* member) { return !member->GetUnitDragger()->IsAbleToBuild(); });
     if (!isRemoved && isBlocked) {
-        const auto place = TileManager::GetClosestCorner(GetMiddle()); // while none of them covers a tile
+        const auto place = TileManager::GetClosestCorner(GetMiddle()); // asked while the held units cover no tile
         isRemoved = !place && card && !card->onStage;                  // the grid is full: it stays in the tray
         if (isRemoved)
             Toast("Str_Tiles_Full");

@@ -1,8 +1,8 @@
-// UnitDragger: moves a fighter, with all members of its card, after a finger and settles where they are dropped: on
-// the grid, or back in the tray. It is a part of the fighter, and its collider is what the fighter covers of the grid.
+// UnitDragger: moves a fighter, with all members of its card, after a finger and settles them where it drops them: on
+// the grid, or back in the tray. It is a part of the fighter; its collider is what the fighter covers of the grid.
 //
 // One finger holds one group at a time. Each member's dragger moves the whole group, and the first one to see the
-// release settles it for all. Who leaves the field is let go, and the last one ends the drag.
+// release settles it for all. A member that leaves the field is let go; the last one to leave ends the drag.
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
@@ -15,10 +15,10 @@ class UnitDragger final : public Component
 public:
     static void Describe(TypeBuilder<UnitDragger>& type);
 
-    // Nothing happens while another group is held, and with who is in the tray.
+    // Does nothing while another group is held, or for fighters that are in the tray.
     static void BeginDrag(BattleEntity& fighter, int newFinger = Pointer::Finger());
     static bool IsAnyHeld() { return !GetUnits().empty(); }
-    static void Drop(); // whoever is held, as if the finger had let go
+    static void Drop(); // drops whoever is held, as if the finger had let go
     void EndDrag();
     bool IsAbleToBuild() const;
 
@@ -41,7 +41,7 @@ private:
     static void MoveTo(Vec2 point);
     static Vec2 GetMiddle(); // of the group, where it is now
     static bool FitsAsOne();
-    void Hold(bool hold); // one fighter: taken up or let go
+    void Hold(bool hold); // takes up one fighter, or lets it go
 
     static inline int finger = 0;
     static inline std::vector<Member> units;

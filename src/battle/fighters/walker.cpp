@@ -70,7 +70,7 @@ void Walker::OnTriggerExit2DWithUnit(Collider& other)
         return;
     const BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
     std::erase_if(rangeUnits, [fighter](const FighterRef& inside) { return !inside || inside == fighter; });
-    if (rangeUnits.empty() && !BattleEntity::IsDead()) // who only counts as dead fights on
+    if (rangeUnits.empty() && !BattleEntity::IsDead()) // a fighter that only counts as dead fights on
         SetState(State::Idle);
 }
 
@@ -82,7 +82,7 @@ void Walker::ResetPath()
     cornerIndex = 0;
 }
 
-// A boss tramples into obstacles, so far that no path begins or ends there.
+// A boss may stand inside an obstacle, where no path begins or ends. Then the nearest free ground counts.
 Vec2 Walker::GroundOf(const BattleEntity& fighter)
 {
     constexpr float kDeepest = 2;

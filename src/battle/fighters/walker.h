@@ -23,7 +23,7 @@ public:
     virtual void SetPreview(); // a still figure for a popup, the guild hall or a recording
     void Look(Vec2 direction);
     void ResetPath();
-    float Value(int number) const; // Value_1 to Value_7 of its row in the unit chart: what they mean, its kind says
+    float Value(int number) const; // Value_1 to Value_7 of its row in the unit chart, whose meaning depends on the kind
 
     // ---- Whom it goes for
     virtual void FindMonster(); // looks anew from time to time, and at once when its target is gone
@@ -34,7 +34,7 @@ public:
     // ---- The range circle
     virtual void OnTriggerEnter2DWithUnit(Collider& other);
     virtual void OnTriggerExit2DWithUnit(Collider& other);
-    virtual std::vector<BattleEntity*> GetValidRangeUnits() = 0; // whom it can strike there, by entry
+    virtual std::vector<BattleEntity*> GetValidRangeUnits() = 0; // whom it can strike there, as they came
 
     // ---- IDrag
     void OnPointerDown() override { ShowRange(true); }
@@ -58,7 +58,7 @@ public:
     void OnCreated() override;
     void PassTime() override { _inevitableTimer -= Time::Delta(); }
 
-    std::vector<FighterRef> rangeUnits; // enemies in the range circle, by entry
+    std::vector<FighterRef> rangeUnits; // enemies in the range circle, as they came
     FighterRef target;                  // whom it walks to
     Dir dir = Dir::Up;                  // Left or Right once it has looked anywhere
     Vec2 vLookDir;
@@ -66,7 +66,7 @@ public:
 protected:
     virtual void EnemyCame() = 0;                      // into the range circle
     static Vec2 GroundOf(const BattleEntity& fighter); // where paths from and to it run
-    // The way to the corner that it heads for. One that it reaches within a step at this speed is behind it.
+    // The way to the next corner of its path. A corner within one step at this speed counts as reached.
     Vec2 FollowPath(float speed);
 
     // Of the template
@@ -80,5 +80,5 @@ protected:
     NavPath path;
     size_t cornerIndex = 0;
     float directionChangeInterval = 0; // until it looks for an enemy again
-    float _inevitableTimer = 0;        // while it runs nothing hurts
+    float _inevitableTimer = 0;        // nothing hurts the fighter while it runs
 };

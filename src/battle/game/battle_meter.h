@@ -7,7 +7,7 @@ struct BattleFeel
 {
     EndResult end{};
     int levels = 0;     // that the hero has gained
-    float lowestHp = 1; // ratio of his, while he lived
+    float lowestHp = 1; // the hero's lowest ratio while he lived
 
     // From the second wave on, and in runs only while the doors are closed.
     float monsters = 0; // alive on average
@@ -28,6 +28,6 @@ private:
     void GameStateChanged(EndResult result) { end = result; }
 
     EndResult end{};
-    double seconds = 0, calm = 0, monsters = 0; // the last one times their seconds
+    double seconds = 0, calm = 0, monsters = 0; // `monsters`: the seconds of each one, added up
     float lowestHp = 1;
 };

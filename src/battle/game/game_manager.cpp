@@ -39,9 +39,9 @@ namespace {
 
 std::optional<OutGameData> loadout;
 std::optional<InGameData> battle;
-bool isForNextBattle = false; // the loadout has come before the scene of the last one was gone
+bool isForNextBattle = false; // a new loadout is set, but the last battle's scene still exists
 
-// "Axe,Bow" of what a list holds.
+// The names of a list's entries, as in "Axe,Bow".
 template <class List, class Type>
 std::string Names(const List& list, std::string (*name)(Type))
 {
@@ -104,8 +104,8 @@ void ReportEnd(bool clear)
                                             {"playSeconds", static_cast<int>(std::nearbyint(seconds))}});
 }
 
-// The final boss is falling, or the map has been cleared: what happens to the player until the end comes is nothing to
-// him any more. Only a rival may have been faster.
+// Whether the battle is won already, as the final boss is falling or the map is cleared. Then nothing that happens to
+// the player counts any more; only a rival may have been faster.
 bool IsDecided(EndResult result)
 {
     constexpr EndResult kVerdicts[] = {EndResult::Win, EndResult::Defeat, EndResult::DefeatByOther};
@@ -113,13 +113,13 @@ bool IsDecided(EndResult result)
     return map && map->IsDecided() && !Contains(kVerdicts, result);
 }
 
-bool IsWon() // only the end is missing
+bool IsWon() // although the end hasn't come yet
 {
     const Map* map = MapManager::GetMap();
     return map && map->IsDecided() && MapManager::GetPhase() != Phase::Lost;
 }
 
-// What flies to the hero is his. Whoever has won gets all that lies there, also if he has fallen.
+// Drops that fly to the hero are his. If he has won, even if he fell, or the room is open, he gets the others, too.
 void GatherLoot(bool isWon)
 {
     const Map* map = MapManager::GetMap();
@@ -182,7 +182,7 @@ void GameManager::OnCreated()
     EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &GameManager::KeepResult);
     EventManager::Add_Event(UEventType::SceneChanged, this, &GameManager::BreakOff);
-    constexpr float kBetweenWaves = 15; // some modes have a single one
+    constexpr float kBetweenWaves = 15; // seconds between stored results within a wave; some modes have only one
     constexpr float kLook = 0.25f;
     Every(this, kBetweenWaves, [this] { KeepResult(); });
     Every(this, {.period = kLook, .clock = Clock::Real}, [this] { KeepNews(); });
@@ -192,7 +192,7 @@ void GameManager::OnFirstFrame()
 {
     ReportStart();
     LocalSaving::GetEtc().UseEntry(outData().mapId);
-    if (mode().isForTwo) // the service has used the entry as well: from now on it is a battle
+    if (mode().isForTwo) // the service has used up the entry, too: from now on the battle counts
         KeepResult();
 }
 
@@ -202,22 +202,22 @@ void GameManager::OnPaused(bool paused)
         BreakOff();
 }
 
-// This may be the end, as when the player has signed in on another device: what he has done by now counts.
+// The battle may end here, as when the player has signed in on another device: what he has done by now counts.
 void GameManager::BreakOff()
 {
-    if (isForNextBattle || Indata().state == GameState::GameEnd || mode().isDuel) // which keeps nothing
+    if (isForNextBattle || Indata().state == GameState::GameEnd || mode().isDuel) // a duel keeps no result
         return;
     UnitManager::EndFalls();
     GatherLoot(IsWon());
     KeepResult();
 }
 
-// A battle that is cut off, by the player or his device, counts as one that he has left, unless only its end was
-// missing: the lobby sends it next time.
+// A battle that is cut off, by the player or his device, counts as left, unless it was already won. The lobby sends its
+// result next time.
 void GameManager::KeepResult()
 {
     const bool isWon = IsWon();
-    const bool isFree = !isWon && (mode().isDuel || mode().isLesson); // to leave
+    const bool isFree = !isWon && (mode().isDuel || mode().isLesson); // leaving it has no result
     if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
         return;
     GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
@@ -227,7 +227,7 @@ void GameManager::KeepResult()
     RankUpload::Keep(result);
 }
 
-// What nobody should lose because his device went out in the next seconds.
+// Stores a victory and finds at once, so that nobody loses them if his device goes off in the next seconds.
 void GameManager::KeepNews()
 {
     const Map* map = MapManager::GetMap();
@@ -262,13 +262,13 @@ void GameManager::ToLobby()
 
 void GameManager::GameEnd(EndResult endResult)
 {
-    if (instance && isForNextBattle) // the last scene has one more frame
+    if (instance && isForNextBattle) // the last battle's scene has one more frame
         return;
     UnitManager::EndFalls(); // which may win the battle, or end it
     if (Indata().state == GameState::GameEnd)
         return;
     if (IsDecided(endResult)) {
-        PopUpManager::HidePopup(PopUpState::Popup_InGameOption); // the time goes on to the end
+        PopUpManager::HidePopup(PopUpState::Popup_InGameOption); // while it is open, time stands still
         return;
     }
     Indata().state = GameState::GameEnd;

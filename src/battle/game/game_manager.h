@@ -25,12 +25,12 @@ public:
 
     static void GameEnd(EndResult result); // only the first call of a battle counts
     static GameResult GetResult(EndResult result);
-    // How long the battle took; modes without waves fall back on the clock on the wall.
+    // How long the battle took; modes without waves fall back on real time.
     static int ResolveResultSeconds(MapType type, int waveSeconds, int64_t record);
     static void AddLife(int lives);
     static int CalculateLife(const std::vector<ItemType>& items, UnitType hero,
                              const std::vector<OutGameData::Union>& unions);
-    static Task<bool> ShowRewardedAds(AdType purpose); // true when the player has earned it, also without ads
+    static Task<bool> ShowRewardedAds(AdType purpose); // true when the reward is earned; without ads it always is
     static void Play_BGM();
     static void Vibrate();
 
@@ -49,7 +49,7 @@ private:
     void KeepNews();
     static void ToLobby();
 
-    Time::Request standstill; // from the end of the battle to that of its scene
+    Time::Request standstill; // from the end of the battle until its scene is gone
     struct News
     {
         bool isDecided = false;

@@ -1,4 +1,4 @@
-// What the server and the player get to hear of a battle that is over.
+// Makes the result of a battle, for the server and the player.
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -145,7 +145,7 @@ GameResult GameManager::GetResult(EndResult endResult)
     result.clear = endResult == EndResult::Win;
     result.mapID = loadout.mapId;
     result.level = loadout.level;
-    result.wave = std::max(WaveManager::wave, WaveManager::furthestWave); // who walks on loses no pay
+    result.wave = std::max(WaveManager::wave, WaveManager::furthestWave); // the next room may begin with a lower wave
     result.heroType = loadout._hero.t;
     result.heroLv = loadout._hero.l;
     result.accountLv = loadout._accountLv;

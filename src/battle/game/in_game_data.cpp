@@ -14,7 +14,7 @@
 
 namespace {
 
-// Chance of the process itself: a replayed battle must not repeat the id of the first one.
+// Not from the battle's random numbers: a replayed battle must not repeat the id of the first one.
 std::string NewBattleId()
 {
     std::random_device device;

@@ -34,9 +34,9 @@ public:
     std::string battleId; // by which its result is known
     GameState state{};
     EndResult end{}; // once it has ended
-    int seed = 0;    // of everything that both players of a match must see alike
+    int seed = 0;    // for all chance that both players of a match must see alike
     float exp = 0;
-    int lv = 0; // follows the experience only when that brings no new level
+    int lv = 0; // set by the first experience after a new level, not by the one that brings it
     int mana = 0;
     int life = 0;
     int life_full = 0;
@@ -45,7 +45,7 @@ public:
     int _ads = 0;                                  // watched for a revival
     std::vector<std::pair<UnitGrade, int>> _merge; // merges by the grade they gave, in the order of the first ones
     std::vector<Reward> listRewards;               // picked up on the field
-    std::vector<Reward> prizes;                    // of which he is to choose one
+    std::vector<Reward> prizes;                    // offered: the player is to choose one
 
 private:
     int GetLv(int currentLv, float currentExp) const; // the last one when all are passed

@@ -43,7 +43,7 @@ RankData Describe(const GameResult& result)
     return data;
 }
 
-// What the loadout knows of the board ended with its week.
+// Boards end each week. After that, what the loadout knows of this one is out of date.
 bool IsBoardOver()
 {
     return MainUiHelper::GetSundayNight(GameManager::outData()._time) < ServerClock::Now();
@@ -56,7 +56,7 @@ std::optional<RankDataSave> FindRecord(const GameResult& result)
     const RankType board = MapHelper::GetRankType(loadout.mapId);
     if (board == RankType::None || !Orvane::Account) // a battle without a service
         return {};
-    if (board == RankType::GuildDungeon) // where guilds stand, by the points that the service has counted
+    if (board == RankType::GuildDungeon) // it ranks guilds, by points that the service counts
         return {};
     if (result.record <= (IsBoardOver() ? 0 : loadout._record))
         return {};
@@ -78,7 +78,7 @@ void RankUpload::SetBoard(Board board)
 void RankUpload::Keep(const GameResult& result)
 {
     const auto record = FindRecord(result);
-    if (record && record->t != RankType::Stage_Normal_1) // where it falls with each second
+    if (record && record->t != RankType::Stage_Normal_1) // there the record falls with each second
         PendingRanks::Store(*record);
 }
 
@@ -104,7 +104,7 @@ void RankUpload::Submit(const GameResult& result)
 
 Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess)
 {
-    // It waits for the lobby until the board has it: the line may be lost, or the game closed.
+    // Stored until the board has it, so that the lobby can send it again: the line may be lost, or the game closed.
     const bool isBest = PendingRanks::Store({board, tier, data});
     const int status = co_await toBoard(board, tier, data);
     if (status == kTaken) {

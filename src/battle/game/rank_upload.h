@@ -17,7 +17,7 @@ void SetBoard(Board board); // for tests: in the place of API::UpdateRank
 
 // After a battle: a new best goes to the map's board; one of a guest for the top ten waits until he has an account.
 void Submit(const GameResult& result);
-void Keep(const GameResult& result); // of a battle that may be cut off
+void Keep(const GameResult& result); // during a battle, in case it is cut off
 
 Task<> UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess = {});
 

@@ -10,8 +10,8 @@
 namespace {
 
 constexpr float kSearchInterval = 0.25f;
-constexpr float kRetargetRatio = 0.6f; // another barrel has to be nearer than this part of the way
-constexpr float kProgress = 0.25f;     // units that count as coming on …
+constexpr float kRetargetRatio = 0.6f; // another barrel must be nearer than this part of the way to the chosen one
+constexpr float kProgress = 0.25f;     // units that count as progress …
 constexpr float kStuckSeconds = 2;     // … within this time
 constexpr int kApproachAttempts = 3;
 constexpr int kPlacesPerAttempt = 4; // each attempt begins with other places around the barrel
@@ -22,7 +22,7 @@ constexpr float kUnreachableSeconds = 3;
 constexpr float kPostBreakHold = 1; // time to look at what fell out
 
 constexpr float kGotoGrace = 8, kGotoRange = 10;
-constexpr float kGotoProgressGrace = 4; // a barrel broken on the way earns this much
+constexpr float kGotoProgressGrace = 4; // at least so long for the next barrel after one was broken on the way
 
 constexpr float kAnywhere = std::numeric_limits<float>::max();
 

@@ -15,10 +15,10 @@ public:
     explicit AutoBarrel(Hero& newHero) : hero(newHero) {}
 
     bool Update();    // every frame; true while it leads the hero
-    void OnBlocked(); // the hero's step came to nothing
+    void OnBlocked(); // the hero wanted to step and couldn't
     void ClearTarget();
     void Reset();     // a new life begins
-    void StartGoto(); // to a door: for a while he may break what stands beside the way
+    void StartGoto(); // he sets out to a door, and may still break barrels near his way for a while
     void EndGoto() { isGoing = false; }
     bool IsBusy() const { return barrel || Time::SceneTime() < holdUntil; }
 
@@ -53,11 +53,11 @@ private:
     float searchTimer = 0;
     float stuckTimer = 0;
     float waitTimer = 0;
-    int attempt = 0;          // to come near this barrel
+    int attempt = 0;          // how often the way to this barrel has failed
     bool retriggered = false; // it was made to look again for the hero
     bool blocked = false;     // the hero didn't get away from `pathStart`
     Vec2 pathStart, progressPosition;
-    double holdUntil = 0; // no search before
+    double holdUntil = 0; // no search before this time
     bool isGoing = false; // to a door
     double gotoDeadline = 0;
 };

@@ -30,7 +30,7 @@ const AtStart heroes{[] { Types::Add<Hero>(); }};
 
 namespace {
 
-constexpr float kStature = 1.2f; // he is never lost among merged units
+constexpr float kStature = 1.2f; // larger than merged units, so that he is easy to find among them
 constexpr float kSafeAfterSpawn = 1.5f;
 constexpr float kEatColliderSize = 3.5f;
 constexpr float kEatEverything = 100, kEnlarged = 10;
@@ -82,7 +82,7 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     Tint({});
     autoBarrel.Reset();
     _isBarrelIn = false;
-    _isMovingByPad = false; // he may have let go of the pad meanwhile
+    _isMovingByPad = false; // the player may have let go of the pad meanwhile
     vDir = {};
 
     EquipItem(Equipped(ItemSort::MainWeapon), Equipped(ItemSort::SubWeapon), Equipped(ItemSort::Etc));
@@ -122,10 +122,10 @@ void Hero::Dead()
 {
     TakeAurasBack();
     BattleEntity::Dead();
-    StateChanged(State::None); // his company doesn't follow the fallen
+    StateChanged(State::None); // his units follow a hero who moves, but not a fallen one
     if (!GameManager::mode().isDuel)
         MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
-    if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed()) // else the whole field is to be seen
+    if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed()) // else the camera shows all
         deathCam = Instantiate("DeathCam", UnitManager::instance ? UnitManager::instance->object : nullptr,
                                {.position = GetPos()});
     UnitManager::Return(*this);
@@ -282,7 +282,7 @@ void Hero::StatChanged(StatType type, Team side)
         powers.StatChanged(type);
 }
 
-// Line-ups also leave while a fight is prepared; that is nobody's death, and nothing to gain from.
+// Units also leave the field between fights. That is nobody's death, and heroes gain nothing from it.
 void Hero::UnitReturned(BattleEntity* fighter)
 {
     if (fighter && MapManager::battle())
@@ -334,7 +334,7 @@ void Hero::SetSkillBarValue(float value)
     efSkillBar->SetValue(value);
 }
 
-// What a rival has gained stands on his side.
+// The icons are for the player's own side: what a rival's hero has gained isn't shown.
 void Hero::ShowBuff(BuffIconType icon, std::variant<float, std::string> shown) const
 {
     if (team == kPlayer)

@@ -1,8 +1,8 @@
 // Hero: the fighter that the player leads. It strikes through its main weapon, gains levels within the battle and comes
 // back after a death as the same object, set up anew.
 //
-// Who moves it: the pad, while it is held; else, unless the player wants to steer alone, its automatic play, which sees
-// to barrels first (AutoBarrel) and then goes for enemies. A path or a door to walk to keeps it from searching.
+// The pad moves it while it is held. Otherwise it plays by itself, unless the player has switched that off: it breaks
+// barrels first (AutoBarrel), then goes for enemies. On a path or the way to a door it doesn't search.
 //
 // Its kinds override the operations of the first block and say only in what they differ.
 #pragma once
@@ -37,14 +37,14 @@ public:
     virtual void EquipItem(ItemType weaponType, ItemType subType, ItemType etcType);
     virtual void PlayAnimation(const std::string& state);
     virtual bool IsPadNotMoveAble() const;
-    virtual void HasFallen(BattleEntity& /*fighter*/) {} // of either side, in a fight
-    virtual void Cheat() {}                              // for developers: a bit of what the hero else waits for
+    virtual void HasFallen(BattleEntity& /*fighter*/) {} // a fighter of either side has died in a fight
+    virtual void Cheat() {}                              // for developers: gives some of what the hero has to collect
 
     // ---- Walking
-    bool GoOnErrand();   // to where the map needs him; true while nothing else may lead him
+    bool GoOnErrand();   // goes where the map needs him; true while nothing else may lead him
     bool IsAuto() const; // may look for something to do by itself now
     void CalculatePath(Vec2 point);
-    void Auto_Goto_Open(Vec2 point); // to an open door, until the room has changed
+    void Auto_Goto_Open(Vec2 point); // walks to an open door, until the room has changed
 
     // ---- Blows that its stats add to an attack
     void Meteor();
@@ -52,14 +52,14 @@ public:
     void PierceGiantArrow();
     void StaticField(float chainPer, std::function<void(BattleEntity*)> onHit);
 
-    // ---- For all that strikes in his name
-    // Damage of so many percent of his attack, without what his own hits leave on an enemy.
+    // ---- For shots and areas that strike in his name
+    // Damage of this percentage of his attack, without the stuns and slows that his own hits may add.
     GetDamageInfo Strike(BattleEntity& enemy, float percent);
-    // For shots and areas: calls with each enemy that they report, as long as this life of his lasts.
+    // Wraps `call` for shots and areas: it gets each enemy that they report, as long as this life of the hero lasts.
     using OnFighter = std::function<void(BattleEntity&)>;
     std::function<void(BattleEntity*)> OnEnemy(OnFighter call);
     std::function<void(Collider&)> OnEnemyCollider(OnFighter call);
-    // Who is in the area has what `gift` names for him; it is taken back when he leaves or the hero falls.
+    // Gives each fighter in the area what `gift` returns for it, until the fighter leaves or the hero falls.
     void SpreadAura(Ef_Collider2D& area, std::function<std::optional<CC>(const BattleEntity&)> gift);
 
     // ---- Looks
@@ -138,7 +138,7 @@ private:
     void PadDrag(Vec2 way);
     void PadEndDrag();
     void KelmirRoomChanged();
-    void StayHere(); // goes to no door any more
+    void StayHere(); // ends the walk to a door
     void EndAutoGoto();
     void WalkTo(Vec2 point, State walking);
     Vec2 GetNavMeshOrigin() const;
@@ -164,11 +164,11 @@ private:
     std::vector<Given> given;
     Ref<Object> deathCam;
 
-    Periodic rests;              // in which he heals
+    Periodic rests;              // heals him again and again while he stands idle
     bool isHeroSelfMove = false; // the player steers alone
     bool _isMovingByPad = false;
     bool _isBarrelIn = false; // stands beside a barrel
     Timer _footStep;
     Timer _autoGoto, _autoColliderToggle;
-    uint64_t autoGotoFrame = 0; // in which it set out
+    uint64_t autoGotoFrame = 0; // the frame in which it set out for the door
 };

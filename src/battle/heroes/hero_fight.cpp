@@ -42,7 +42,7 @@ void Hero::EnemyCame()
 void Hero::AttackEnemy()
 {
     const BattleEntity* enemy = BattleHelper::FindBestTargetSingle(this, GetValidRangeUnits(), GetPos());
-    if (!enemy && GetState() == State::Atk) // who is left there hides: others may be within reach
+    if (!enemy && GetState() == State::Atk) // those left in range are hidden: others may be within reach
         SetState(State::Idle);
     if (!enemy || !mainWeapon)
         return;

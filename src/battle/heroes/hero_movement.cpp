@@ -39,7 +39,7 @@ struct Slider
 
     std::optional<Physics::Hit> FindWall(Vec2 from, Vec2 delta) const
     {
-        constexpr float kOpposing = -0.01f; // a wall that it leaves or passes by is none
+        constexpr float kOpposing = -0.01f; // walls that it moves away from, or along, don't count
         const float length = delta.Length();
         if (length <= 0)
             return {};
@@ -56,7 +56,7 @@ struct Slider
         return delta.Normalized() * std::max(wall.distance - kAutoMoveWallSkin, 0.0f);
     }
 
-    // Up to a wall, then along it, and past the next one: where two stand side by side he touches a corner of each.
+    // Moves up to a wall, along it, and past the next one: between walls side by side it touches a corner of each.
     Vec2 Slide(Vec2 from, Vec2 delta) const
     {
         constexpr int kWalls = 3; // between more there is no way
@@ -102,7 +102,7 @@ void Hero::PadDrag(Vec2 way)
 {
     if (IsPadNotMoveAble())
         return;
-    if (!_isMovingByPad) // it was held while the hero came back
+    if (!_isMovingByPad) // the pad was held while the hero came back
         PadBeginDrag();
     vDir = NearestPadDirection(way);
     if (animator->Current() != GetMoveAnimation())
@@ -237,7 +237,7 @@ void Hero::Auto_Goto_Open(Vec2 point)
     autoBarrel.StartGoto();
     if (!autoBarrel.IsBusy())
         ResetPath();
-    // What he stands in notices him anew, but not at once: a door that has just opened lets him stay for the prizes.
+    // A door in which he already stands notices him once his collider was off; the delay lets him take the prizes.
     _autoColliderToggle = Every(this, kTriggerInterval, [this] {
         if (autoBarrel.IsBusy())
             return;
@@ -262,7 +262,7 @@ void Hero::EndAutoGoto()
 
 void Hero::KelmirRoomChanged()
 {
-    if (Time::FrameNumber() == autoGotoFrame) // the room that he is about to leave
+    if (Time::FrameNumber() == autoGotoFrame) // this is still about the room that he leaves
         return;
     StayHere();
 }

@@ -14,7 +14,7 @@ namespace {
 constexpr float kPerLevel = 0.2f; // of attack and hit points, for each level of the battle
 constexpr float kCriDmg = 50;
 
-// As strong as the slot's level and the worn item make it; without one there is nothing to strike with.
+// Depends on the slot's level and on the worn item; 0 without one.
 float WeaponAttack(ItemType type)
 {
     const OutGameData& loadout = GameManager::outData();

@@ -66,7 +66,7 @@ float HeroPowers::Interval(const Power& power) const
     return power.seconds > 0 ? power.seconds : Interval(power.stat, power.interval);
 }
 
-// One that runs already keeps its countdown.
+// A power that runs already keeps its countdown.
 void HeroPowers::Refresh(size_t power)
 {
     const Power& row = kPowers[power];
@@ -83,7 +83,7 @@ void HeroPowers::Update()
             (this->*kPowers[i].act)();
 }
 
-// ---- Round and round
+// ---- Powers with a timer
 
 // Ghosts fly out and back in all directions, first along the axes, then between them.
 void HeroPowers::Necromancy() const
@@ -119,7 +119,7 @@ void HeroPowers::Earthquake() const
     hero.ShowBuff(BuffIconType::HeroEarthquake, Interval(StatType::Hero_Earthquake));
 }
 
-// A lone wounded fighter lets some of it go to the hero as well.
+// If only one fighter was wounded, the hero is healed, too.
 void HeroPowers::HealOthers() const
 {
     constexpr float kReach = 3;
@@ -199,7 +199,7 @@ void HeroPowers::SummonMonster() const
                                UnitManager::GetExtraData(type, Value(kStat, 2), Value(kStat, 3), false));
 }
 
-// ---- Around him
+// ---- Powers that surround him
 
 void HeroPowers::TurnClockHands() const
 {
@@ -222,7 +222,7 @@ void HeroPowers::TurnClockHands() const
     }));
 }
 
-// As strong as the stat is when his life begins.
+// Auras stay as strong as the stat is when his life begins.
 void HeroPowers::ShowAuras() const
 {
     struct Aura

@@ -1,5 +1,5 @@
-// HeroPowers: what the side's stats make the hero do besides fighting. Some effects come round and round, one timer for
-// each, which survives his death; others surround him for as long as he lives.
+// HeroPowers: what the side's stats make the hero do besides fighting. Some powers act again and again, each with a
+// timer that survives his death; others surround him for as long as he lives.
 #pragma once
 
 #include "battle/fighters/periodic.h"
@@ -50,5 +50,5 @@ private:
     void ShowAuras() const;
 
     Hero& hero;
-    std::array<std::optional<Periodic>, kPowerCount> timers; // of those that the side has
+    std::array<std::optional<Periodic>, kPowerCount> timers; // only for powers that the side has
 };

@@ -12,7 +12,7 @@ public:
 
     int NeedMana() const { return cost * (cnt + 1); }
     bool CanUse() const { return onUse && second >= CoolTime; }
-    void Use(); // whoever calls it has taken the mana
+    void Use(); // the caller has taken the mana
     void Update();
 
 private:

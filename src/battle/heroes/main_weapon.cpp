@@ -139,10 +139,10 @@ void MainWeapon::ShowGauge(float value)
 
 void Weapon_Collider::HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd)
 {
-    // What it reaches grows with its picture. He stands as far off as his range lets him.
+    // The weapon, collider included, grows with the hero's range, from which he strikes.
     object->SetLocalScale(GetProjectTileSize() * newHero->GetRange() / ItemHelper::GetData(weaponType).Range);
     MainWeapon::HeroAttack(newHero, std::move(newOnHit), {});
-    onAnim = std::move(onAnimEnd); // a second blow that came before the hit frame would take the place of the first
+    onAnim = std::move(onAnimEnd); // called at the hit frame: an earlier second blow would replace this one
     Sound();
 }
 

@@ -26,11 +26,10 @@ public:
     virtual void SetWeaponType(ItemType type, Team newTeam);
     virtual void HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd); // onAnimEnd: the blow is done
     void AnimationAttack();                                                   // the hit frame
-    // What a hero or token does to whom his weapon strikes. Shots of one who has fallen meanwhile have nothing behind
-    // them.
+    // What a hero's or token's weapon does to each fighter that it strikes: nothing, once its wielder has fallen.
     static OnHit BlowOf(BattleEntity& wielder);
 
-    void SetOwner(Unit& token) { AttackOwner = token; } // one that wields it in the hero's place
+    void SetOwner(Unit& token) { AttackOwner = token; } // a token that wields it in the hero's place
     void SetSpeed(float speed);                         // 1 plays the attack as drawn
     float GetOriginSpeed() const { return originApsd; } // seconds between attacks, by its chart
     bool IsReloading() const { return reload.Running(); }
@@ -67,7 +66,7 @@ private:
     std::array<float, 4> weaponEffectValues{};
 };
 
-// Strikes whom its own collider sweeps over while "Attack" swings it.
+// Strikes everybody whom its own collider touches while "Attack" swings it.
 class Weapon_Collider final : public MainWeapon
 {
 public:

@@ -65,7 +65,7 @@ float Map::GetATK()
 
 void Map::OnFirstFrame()
 {
-    if (GameManager::tutoType() != TutoType::Tuto_1 && !UnitManager::HasGrid()) // there the mode sounds the horn
+    if (GameManager::tutoType() != TutoType::Tuto_1 && !UnitManager::HasGrid()) // modes with a grid sound the horn
         EventManager::Add_Event(UEventType::ShowPopup, this, &Map::OnFirstBuffClosed);
     Run(Bake(), Alive);
 }
@@ -75,7 +75,7 @@ void Map::OnFirstBuffClosed(PopUpState popup, bool shown)
     if (shown || popup != PopUpState::Popup_Buff)
         return;
     EventManager::Remove_Event(UEventType::ShowPopup, this, &Map::OnFirstBuffClosed);
-    if (GameManager::Indata().state == GameState::GameEnd) // he leaves before it has begun
+    if (GameManager::Indata().state == GameState::GameEnd) // the player leaves before the battle has begun
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
     Sound_Manager::Play_Sound("FirstBattle_Horn");
@@ -146,8 +146,8 @@ bool Map::IsDecided() const
 
 void Map::ClearMap()
 {
-    UnitManager::EndFalls(); // while they still count
-    if (!MapManager::Win())  // one of them may be what wins the map
+    UnitManager::EndFalls(); // killed enemies must count before the battle is won
+    if (!MapManager::Win())  // the fall of one may have won it already
         return;
     PopUpManager::HidePopup(PopUpState::Popup_Buff); // nobody needs helpers any more
     Sound_Manager::Play_Sound("BossDead");

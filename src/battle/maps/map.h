@@ -19,7 +19,7 @@ public:
     virtual int GetEtc() { return 0; }
     virtual int GetRooms(bool clear) { return clear ? 1 : 0; } // cleared ones, for the result
     virtual bool IsUnitReviveUpdate() { return !_isOpen(); }
-    virtual Task<> Bake();  // the ground anew, when physics has seen the map as it is now
+    virtual Task<> Bake();  // builds the ground anew, once physics knows the map as it is now
     virtual float GetHP();  // what enemies' hit points …
     virtual float GetATK(); // … and attack are multiplied by
     virtual void SetHPUp(float up) { hpUp = up; }
@@ -27,11 +27,11 @@ public:
     virtual Vec2 GetMapRandPositionInMap();
     virtual bool IsHeroFollowed() const { return false; }          // by the camera; else it shows the whole field
     virtual Vec2 GetSummonPosition() { return {}; }                // where monsters enter
-    virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where they go, while there is one to defend
-    virtual int GetActiveFurnaceCount() const { return 0; }        // that shield the ghost slime
-    virtual bool TakesMoreBosses() const { return false; }         // when an offer calls one
-    // Where a hero whom no thumb leads has something better to do than to fight. `isLedOnly`: the player wants to lead
-    // him through fights himself.
+    virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where monsters go; none without a nexus
+    virtual int GetActiveFurnaceCount() const { return 0; }        // furnaces that shield the ghost slime
+    virtual bool TakesMoreBosses() const { return false; }         // whether offers may call more
+    // Where the hero should go instead of fighting, while the player doesn't steer him. `isLedOnly`: the hero doesn't
+    // fight by himself, as the player wants to lead him.
     virtual std::optional<Vec2> GetErrand(Vec2 /*from*/, bool /*isLedOnly*/) const { return {}; }
 
     void KeepStrength(const Map& of) // of enemies, when this map takes the other's place during a fight
@@ -41,11 +41,11 @@ public:
     }
     void ClearMap();         // won: the battle ends 1.5 s later
     bool IsDecided() const;  // nothing is left to happen but the end
-    bool _isOpen() const;    // the room's doors are
+    bool _isOpen() const;    // the room's doors are open
     bool _isGameEnd() const; // it has been cleared, or lost
-    // A boss who has to fall: one of an earlier wave doesn't count beside the last wave's own.
+    // Whether this is a boss that has to fall. Bosses of earlier waves don't count if the last wave has its own.
     virtual bool IsDecisive(const BattleEntity& enemy) const;
-    virtual bool IsWonByFirstBoss() const { return true; } // the others fall with him
+    virtual bool IsWonByFirstBoss() const { return true; } // else all have to fall
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }
     bool IsInMap(Vec2 point) const; // edges included
     Vec2 NearestInMap(Vec2 point) const;

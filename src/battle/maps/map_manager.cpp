@@ -11,7 +11,7 @@ const AtStart mapManager{[] { Types::Add<MapManager>(); }};
 
 namespace {
 
-// That the map may be played on.
+// The templates of which one is drawn as the map's field.
 std::vector<std::string> GetFields(const MapHelper::Data& map)
 {
     std::vector<std::string> fields;
@@ -76,7 +76,7 @@ bool MapManager::IsAtExit()
 void MapManager::OnCreated()
 {
     instance.Set(this);
-    // Of the templates that only control a mode, some have no map: they set theirs later.
+    // Some templates only control a mode and have no Map: they set theirs later.
     const std::vector<std::string> fields = GetFields(MapHelper::GetData(GameManager::outData().mapId));
     const Ref<Object> made = Instantiate(fields.size() > 1 ? PickOne(fields) : fields[0], object);
     if (Map* map = made ? made->Get<Map>() : nullptr)

@@ -17,7 +17,7 @@ enum class Phase
     LastFight, // its boss does
     ExitFight, // so does that of an exit, unless the player goes on
     FightWon,  // the next one is prepared in a moment; a fall costs no life
-    Open,      // the doors of the room
+    Open,      // the room's doors are open
     // ---- In all others the battle is decided
     ExitWon,  // the way out is free: first the player chooses his prize, …
     ExitOpen, // … then whether he leaves

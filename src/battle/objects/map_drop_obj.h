@@ -20,7 +20,7 @@ public:
     void Show(MapObjType type, const Appearance& appearance) override;
     void Hide() override;
     void Fly(BattleEntity& hero, bool realTime = false);
-    void Arrive(); // at once, if it flies
+    void Arrive(); // ends its flight at once, if it flies
     virtual void BroadCast(BattleEntity* hero);
 
 protected:
@@ -74,7 +74,7 @@ private:
     std::vector<Ref<Sprite>> grades;
 };
 
-// An item one grade better, unseen.
+// A box. Its item is one grade better than those that lie open, but can't be seen before.
 class Object_Box_Item final : public MapDropObj
 {
 public:

@@ -33,7 +33,7 @@ void MapObj::ShowUp(const Appearance& appearance, const Hop& hop, Callback lande
     Tween::CompleteAll(object);
     object->SetLocalScale(1);
 
-    // To the sides only, by turns left and right, and not one like the other.
+    // Drops hop only sideways, in turn to the left and to the right, each a little differently.
     const int total = std::max(appearance.total, 1);
     const float angle =
         360.0f / static_cast<float>(total) * static_cast<float>(appearance.index) + Random::Float(-10, 10);

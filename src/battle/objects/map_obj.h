@@ -2,7 +2,7 @@
 //
 //     MapObjManager::CreateMapObj(MapObjType::Exp, position, {ShowType::Up, i, count});
 //
-// The object is used again: who keeps one across frames compares `life`.
+// The object is used again: whoever keeps one across frames compares `life`.
 #pragma once
 
 #include "battle/objects/map_obj_type.h"

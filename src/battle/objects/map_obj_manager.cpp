@@ -145,7 +145,7 @@ void MapObjManager::WaveChanged()
                     return;
                 }
                 const Vec2 wanted = UnitManager::GetHeroPosition() + kTutorialBarrel;
-                const Vec2 place = Navigation::Nearest(wanted, 5).value_or(wanted); // he may stand at the edge
+                const Vec2 place = Navigation::Nearest(wanted, 5).value_or(wanted); // the hero may be at the edge
                 CreateWay(place);
                 CreateOakBarrel(place);
             });
@@ -169,7 +169,7 @@ void MapObjManager::OakBarrelBroken()
         return;
     const float faster = StatManager::GetStatValue(StatType::Barrel_Timer_Reduce, Team::A) +
                          StatManager::GetStatValue(StatType::Barrel_Added_Timer_Reduce, Team::A, 1);
-    oakBarrelTimer = std::max(Loot::kBarrelPeriod * (1 - faster / 100), 0.1f); // never so fast that it does not run
+    oakBarrelTimer = std::max(Loot::kBarrelPeriod * (1 - faster / 100), 0.1f); // above 0, which would stop the timer
 }
 
 void MapObjManager::KelmirRoomChanged(const Room*, const KelmirWorldData* run)
@@ -186,7 +186,7 @@ void MapObjManager::OnFrame()
     if (oakBarrelTimer > 0)
         return;
     oakBarrelTimer = -1;
-    if (WaveManager::wave >= WaveManager::finalWave) // no new one will
+    if (WaveManager::wave >= WaveManager::finalWave) // no new wave will clear it away
         ClearRubble();
     FillUpBarrels(WholeStat(StatType::Barrel_Added) + 1 + WholeStat(StatType::Barrel_Added_Timer_Reduce), false);
 }

@@ -20,7 +20,7 @@ public:
 
     static inline SceneInstance<MapObjManager> instance;
 
-    // Outside battles, and for a kind without template, none.
+    // Null outside battles, and for a kind without a template.
     static MapObj* CreateMapObj(MapObjType type, Vec2 position, const Appearance& appearance = {});
     template <class T>
     static T* CreateMapObj(MapObjType type, Vec2 position, const Appearance& appearance = {})
@@ -30,15 +30,15 @@ public:
     static MapObj* CreateOakBarrel(Vec2 position = {}); // (0, 0) is anywhere
 
     static bool IsExist(MapObjType type);
-    static MapObjs GetMapObjs(MapObjType type); // by creation; a copy, so each may be hidden
+    static MapObjs GetMapObjs(MapObjType type); // oldest first; a copy, so each may be hidden
     // Calls `visit(MapObj&)` for each of them, without a copy: it must neither lay nor hide any.
     template <class Visitor>
     static void Visit(MapObjType type, const Visitor& visit);
     static void HideMapObjs(MapObjType type);
     static void HideMapObjs(const std::vector<MapObjType>& types);
     static void HideAll();
-    static void FlyAll(BattleEntity& hero); // what lies there is his, wherever he is
-    static void EndFlights();               // what flies to a hero is his
+    static void FlyAll(BattleEntity& hero); // all drops fly to him, wherever he is
+    static void EndFlights();               // all flying drops arrive at once
 
     void CreateWay(Vec2 point); // shows the player the way there
 

@@ -17,7 +17,7 @@ namespace {
 constexpr float kBreakTime = 0.5f;
 constexpr int AutoApproachCandidates = 12;
 
-// What it always has a third time, by weight.
+// Besides experience, and perhaps a unit, each barrel holds one of these, by weight.
 struct Content
 {
     MapObjType type;
@@ -104,7 +104,7 @@ void OakBarrel::Break()
     boxCollider2D->SetEnabled(false);
     navMeshObstacle->SetEnabled(false);
     oTimer->SetActive(false);
-    // As long as it is on, the hero stays there by himself: time to see what falls out.
+    // While the trigger is on, the hero stays there by himself: time to see what falls out.
     disableTriggerAfterBreak = After(this, 1, [this] { trigger2DWithHero->EnableTrigger(false); });
     animator->Play("Broken");
     EventManager::Invoke_Event(UEventType::OakBarrel_Broken, this);
@@ -159,7 +159,7 @@ bool OakBarrel::TryGetAutoApproachPath(Vec2 origin, int startIndex, NavPath& pat
     Vec2 toHero = (origin - center).Normalized();
     if (toHero == Vec2{})
         toHero = {0, -1};
-    // From the hero's side on to the far side, by turns right and left.
+    // Tries places from the hero's side round to the far side, in turn to the right and to the left.
     for (int i = 0; i < AutoApproachCandidates; ++i) {
         const int turn = (startIndex + i) % AutoApproachCandidates;
         const float angle = 30.0f * static_cast<float>(turn % 2 == 0 ? turn / 2 : -(turn + 1) / 2);

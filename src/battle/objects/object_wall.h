@@ -11,7 +11,7 @@ public:
 
     WallType GetWallType() const { return wallType; }
     void Position();         // onto the grid
-    void LookAsIn(int room); // the same whenever one comes back to it
+    void LookAsIn(int room); // the same look whenever the player comes back to the room
 
     void OnCreated() override;
 

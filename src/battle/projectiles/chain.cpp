@@ -27,7 +27,7 @@ void Chain::Strike(BattleEntity& struck) const
     constexpr float kLeap = 2;
     if (leapsLeft > 0 && MainUiHelper::Is_Lotto(leapPercent)) {
         const auto near = UnitManager::GetRangeUnits(enemies, struck.GetPos(), kLeap);
-        if (near.size() >= 2) { // the first one is mostly whom it has just struck
+        if (near.size() >= 2) { // the first one is usually the fighter that it has just struck
             Chain next = *this;
             --next.leapsLeft;
             next.Send(struck.GetPos(), *near[1]);

@@ -1,4 +1,4 @@
-// Chain: lightning that may leap on from whom it strikes.
+// Chain: lightning that may leap on from each fighter that it strikes.
 #pragma once
 
 #include "engine/math/vec2.h"
@@ -14,7 +14,7 @@ struct Chain
     float leapPercent;                        // chance of each further leap
     float reach;                              // of one bolt
     std::function<void(BattleEntity*)> onHit; // may be none
-    int leapsLeft = 30;                       // there is an end to them, for some enemies can't die
+    int leapsLeft = 30;                       // it has to end somewhere, as some enemies can't die
 
     void Start(Vec2 from, BattleEntity& to) const; // with its sound
     void Send(Vec2 from, BattleEntity& to) const;

@@ -9,7 +9,7 @@ class ProjectTile_Collider2D : public ProjectTile
 {
 };
 
-// One that its owner makes play clips.
+// The same, with clips that its owner plays.
 class ProjectTile_Collider2D_Animator : public ProjectTile_Collider2D
 {
 };

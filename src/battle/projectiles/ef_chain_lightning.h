@@ -13,7 +13,7 @@ public:
 
     static void Describe(TypeBuilder<Ef_ChainLightning>& type);
 
-    // One that dies before, is not struck.
+    // A target that dies before the bolt arrives is not struck.
     void SetTarget(BattleEntity* mon, Vec2 newStart, OnTarget newOnTarget);
 
     void OnFrame() override;

@@ -3,8 +3,8 @@
 
 #include "battle/projectiles/project_tile.h"
 
-// In an arc. On arrival its owner is called, who hides it or plays a clip that does; without an owner's action it
-// hides.
+// Flies in an arc. On arrival it calls its owner, who hides it or plays a clip that does; without an owner's action it
+// hides by itself.
 class ProjectTile_Arrow : public ProjectTile
 {
 public:
@@ -23,8 +23,8 @@ private:
     void Shoot(std::function<Vec2()> target, float lift, Action end);
 };
 
-// Straight after its target, in a given time, and hides on arrival. A target that died on the way is hit where it was
-// last seen: whether that counts is the owner's decision.
+// Flies straight after its target, in a given time, and hides on arrival. A target that died on the way is hit where it
+// was last seen: whether that counts is the owner's decision.
 class ProjectTile_Target : public ProjectTile
 {
 public:
@@ -41,7 +41,7 @@ public:
     void OnFinished(Action onFinished) override;
 };
 
-// To a point, where it hides. Reports every fighter on the way.
+// Flies to a point, where it hides. Reports every fighter on the way.
 class ProjectTile_Shoot : public ProjectTile
 {
 public:
@@ -49,7 +49,7 @@ public:
     void ForceComplete(bool atTarget); // ends the flight there, or stops where it is and stays
 };
 
-// One that explodes where its owner stops it.
+// The same, but it explodes where its owner stops it.
 class ProjectTile_Shoot_Animator : public ProjectTile_Shoot
 {
 };

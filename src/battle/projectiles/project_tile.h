@@ -37,10 +37,10 @@ public:
     Vec2 GetPos() const { return object->Position(); }
     void SetPos(Vec2 position) { object->SetPosition(position); }
     void Look(Vec2 direction) { Look(direction, {1, 0}); }
-    void Look(Vec2 direction, Vec2 axis); // turns that axis of it there; without a direction nowhere
+    void Look(Vec2 direction, Vec2 axis); // turns its `axis` that way; does nothing without a direction
     void SetScale(Vec2 scale) { object->SetLocalScale(scale); }
     void SetScale(float scale) { object->SetLocalScale(scale); }
-    void MultiplyScale(float scale) { object->SetLocalScale(vOriginSize * scale); } // of its template's size
+    void MultiplyScale(float scale) { object->SetLocalScale(vOriginSize * scale); } // relative to its template's
     void Lift(float height); // only the picture: fighters stand on their feet, but are hit in the chest
     void SetActivate(bool active) { object->SetActive(active); }
     bool IsActive() const { return object->ActiveSelf(); }
@@ -61,6 +61,6 @@ protected:
     Vec2 vOriginSize;
 
 private:
-    Ref<Object> look; // all that is seen of it
+    Ref<Object> look; // its picture
     ProjectTileType type{};
 };

@@ -1,5 +1,5 @@
-// Cards become better ones: merged, some of one kind become the next of their line; combined, one of each material
-// becomes a unit of its own.
+// How cards become better ones. Merging turns some cards of one kind into the next unit of its line; combining turns
+// one card of each material into a unit of its own.
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
@@ -32,7 +32,7 @@ std::vector<UnitType> GetResults(UnitType type)
         return UnitHelper::GetAllUnitsByGrade(kMystic);
     if (type == UnitType::SUnit_Mystery) {
         std::vector<UnitType> legends = UnitHelper::GetAllUnitsByGrade(kLegend);
-        std::erase(legends, UnitType::SUnit_Rune); // a mystery again, as it doesn't fight either
+        std::erase(legends, UnitType::SUnit_Rune); // no gain: runes don't fight either, and have to be merged again
         return legends;
     }
 

@@ -32,7 +32,7 @@ std::vector<Stat> Stats(StatType type) // a copy: what follows may change them
     return StatManager::GetStats(type, kPlayer);
 }
 
-bool HasFallen(const BattleEntity& fighter) // not who only counts as dead, and fights on
+bool HasFallen(const BattleEntity& fighter) // false for one that only counts as dead and fights on
 {
     return fighter.BattleEntity::IsDead();
 }
@@ -256,8 +256,8 @@ void AddCardsOfWave()
 
 // ---- Barrels
 
-// Each barrel makes the fighter faster by the same step, so many times. The steps have a record of their own, where no
-// other haste counts as one.
+// Each barrel makes the fighter faster by the same step, up to a number of steps. A record of their own counts them, so
+// that other haste isn't taken for a step.
 void AddHaste(BattleEntity& fighter, StatType type)
 {
     const int source = static_cast<int>(type);
@@ -349,7 +349,7 @@ void UnitManager::OptionChanged(OptionType option, std::variant<bool, float> val
     if (option != OptionType::LowPerformance)
         return;
     for (const Team team : {kPlayer, kEnemy})
-        for (BattleEntity* fighter : Live(team)) // also of those who wait
+        for (BattleEntity* fighter : Live(team)) // also of units that wait in the tray
             if (auto* unit = dynamic_cast<Unit*>(fighter))
                 unit->SetMaterial(std::get<bool>(value));
 }

@@ -34,7 +34,7 @@ using namespace PlayerStats;
 
 namespace {
 
-// What is left of a time of revival when these stats shorten it.
+// The part of a revival time that is left when stats shorten it.
 float ReviveFactor(float percentLess)
 {
     constexpr float kMost = 90;
@@ -105,7 +105,7 @@ void UnitManager::Return(BattleEntity& fighter)
 {
     if (!instance)
         return;
-    // Whoever hears of it may take the same object out of the pool again.
+    // Copies, as whoever hears of the return may take the same object out of the pool again.
     const UnitType type = fighter.unitType;
     const Team team = fighter.team;
     std::erase(Live(team), &fighter);
@@ -143,7 +143,7 @@ void UnitManager::KillAllEnemy()
         if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Death, world))
             effect->SetPos(position);
     }
-    for (EffectBase* effect : effects) // after them: where a sign ends, a living boss strikes
+    for (EffectBase* effect : effects) // after the enemies: a living boss strikes when its warning sign ends
         effect->Hide();
 }
 
@@ -174,7 +174,7 @@ void UnitManager::OnFrame()
     if ((map && !map->IsUnitReviveUpdate()) || isForNextFight)
         return;
     const float passed =
-        Time::Delta() * StatManager::GetStatValue(StatType::Hero_301_3, kPlayer, 2, 1); // a hero may hurry them
+        Time::Delta() * StatManager::GetStatValue(StatType::Hero_301_3, kPlayer, 2, 1); // one hero speeds this up
     const bool isNew = GameManager::outData().ReviveNew;
     for (size_t i = 0; i < myCards.size(); ++i) { // revived ones may bring further cards
         const Card card = myCards[i];
@@ -222,7 +222,7 @@ void UnitManager::FieldHero(Vec2 position)
     instance->SpawnHero(position, {});
 }
 
-// Each would also go on hearing of what happens, and gain from it.
+// Otherwise heroes that have left the field would still hear of events there, and gain from them.
 void UnitManager::ForgetHeroes()
 {
     if (!instance)
@@ -248,12 +248,12 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
 {
     const ModeRules& mode = GameManager::mode();
     InGameData& battle = GameManager::Indata();
-    if (mode.isDuel) // its rounds decide
+    if (mode.isDuel) // a duel is decided by its rounds
         return;
-    EndFalls(); // whoever was killed before him may have been the last one
+    EndFalls(); // an enemy killed before him may have been the last one
     const Map* map = MapManager::GetMap();
-    const bool isDecided = map && map->IsDecided(); // a last arrow takes no victory away
-    if (MapManager::IsFightWon()) {                 // and no life either, when its archer has fallen before him
+    const bool isDecided = map && map->IsDecided(); // whoever has won may fall without losing
+    if (MapManager::IsFightWon()) {                 // and his fall after a won fight costs no life
         ++battle.life;
         EventManager::Invoke_Event(UEventType::LifeChanged);
     }

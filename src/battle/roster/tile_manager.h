@@ -58,8 +58,8 @@ public:
     static TileWalk* GetTile(int idx);
     static int GetIdx(const TileWalk* tileWalk);             // -1 when it is none of the grid's
     static Place IsAbleToBuildTower(Vec2 point);             // with the footprint that is in the way
-    static bool IsAbleToBuildTower_Strategy(Vec2 point);     // whoever stands there
-    static std::optional<Vec2> GetClosestCorner(Vec2 point); // on which somebody may be put; none when it is full
+    static bool IsAbleToBuildTower_Strategy(Vec2 point);     // also where units stand
+    static std::optional<Vec2> GetClosestCorner(Vec2 point); // where a unit fits; none when the grid is full
     static bool RayCastTrashArea(Vec2 point);                // where dropped units go back to the tray
 
     void LayTiles(std::span<const Vec2> middles); // in place of those that lie there

@@ -19,7 +19,7 @@ public:
 
     void SetState(State newState);
     State GetState() const { return state; }
-    void CheckPreview(); // by the tile below it
+    void CheckPreview(); // colours it by the tile below it
     bool IsOnTile() const { return TileManager::IsTile(object->Position()); }
     void ShowGrid(bool show) { spr->object->SetActive(show); }
     void SetTowerType(UnitType towerType) { unitType = towerType; }

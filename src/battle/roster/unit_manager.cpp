@@ -142,7 +142,7 @@ void UnitManager::SummonHero()
 
 void UnitManager::SpawnHero(Vec2 position, ExtraData extra)
 {
-    const Card card = GetNewCardUnitData(e_hero, kPlayer, position); // he stands in no list of cards
+    const Card card = GetNewCardUnitData(e_hero, kPlayer, position); // the hero's card is in no list
     extra.id = card->l_id[0];
     hero = Create(*card, extra);
 }
@@ -404,7 +404,7 @@ void UnitManager::RemoveMyUnitCard(const Card& card)
     if (card->onStage && !members.empty())
         instance->freed = members.front()->GetPos();
     std::erase(instance->myCards, card);
-    for (const int id : card->l_id) // looked up one by one: the end of one may take others along
+    for (const int id : card->l_id) // looked up one by one: the death of one may remove others
         if (BattleEntity* member = GetUnit(card->m, id))
             member->Dead();
     EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged, card);
@@ -440,7 +440,7 @@ BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& ex
     EventManager::Invoke_Event(UEventType::UnitCreated, fighter);
     EventManager::Invoke_Event(UEventType::UnitCountChanged, fighter->unitType, fighter->team, !extra.revived);
     if (card.m == kEnemy &&
-        std::ranges::count(Live(card.m), false, &BattleEntity::IsDead) >= MAX_MON_COUNT()) // who falls makes room
+        std::ranges::count(Live(card.m), false, &BattleEntity::IsDead) >= MAX_MON_COUNT()) // the falling don't count
         GameManager::GameEnd(EndResult::MonNumExceed);
     return fighter;
 }

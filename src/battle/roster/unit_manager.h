@@ -26,7 +26,7 @@ enum class StatType : int32_t;
 
 extern template class PoolGeneric<BattleEntity, UnitType>;
 
-// The fighters of the other side wear no skin of the player's.
+// The pool of the other side: its fighters don't wear the player's skins.
 class OpponentPool final : public PoolGeneric<BattleEntity, UnitType>
 {
 public:
@@ -44,7 +44,7 @@ public:
 
     static const Data& GetData(UnitType type); // its row of the unit chart
 
-    // ---- Fighters. Lists are copies: walking them, anything may die.
+    // ---- Fighters. Lists are copies, so fighters may die while you walk them.
     static Hero* GetHero();
     static Hero* GetHero(Team team); // in the arena the enemy has one, too
     static Vec2 GetHeroPosition();
@@ -59,7 +59,7 @@ public:
     static BattleEntity* GetUnitByCollider(const Collider& collider);    // none for a collider of no fighter
     static Fighters GetRangeUnits(Team team, Vec2 center, float radius); // those that can be targeted
     static void KillAllEnemy();
-    static void EndFalls(); // enemies that are killed, but still falling, count from now on
+    static void EndFalls(); // ends the fall of killed enemies, so that they count at once
 
     // ---- Cards
     static const std::vector<Card>& GetMyCards();
@@ -77,14 +77,14 @@ public:
     static void AddMyUnitCard(UnitType type, Vec2 position = {}); // (0, 0) is beside the hero
     static void AddEnemyUnitCard(UnitType type, Vec2 position);
     static void PutOnStage(FieldUnitData& card, bool onStage); // on the field, or back into the tray
-    static void Field(FieldUnitData& card, Vec2 place);        // out of the tray, or elsewhere
+    static void Field(FieldUnitData& card, Vec2 place);        // puts it there from the tray or another place
     static void RemoveMyUnitCard(const Card& card);
     static void RemoveAllUnitCards(Team team);
 
     // ---- On a grid
-    static bool HasGrid(); // the mode, on which the player gives his units their places
+    static bool HasGrid(); // whether the player places his units on a grid in this mode
     static bool IsAnyonePlaced();
-    // At this moment. Else no merge may take fighters from the field for a card that would have to wait.
+    // Whether units can be placed now. If not, no merge may take fighters off the field for a card that has to wait.
     static bool CanPlace();
 
     // ---- Merging cards of one kind into the next, or combining those of different kinds
@@ -93,25 +93,25 @@ public:
     static std::vector<UnitType> GetNeedForMix(UnitType type); // its materials of which the player holds no card
     static bool IsMixAble(UnitType type) { return GetNeedForMix(type).empty(); }
     static Card FindForRemoval(UnitType type); // the card of that kind that the player can spare most; or none
-    static bool Mix(UnitType type);            // out of its materials; asks nobody whether they are there
+    static bool Mix(UnitType type);            // uses up its materials, without a check that they are there
 
     // ---- Summoning
     static BattleEntity* Create(const FieldUnitData& card, const ExtraData& extra); // none without a template
-    static void ReviveUnit(const Card& card, bool revived);                         // the members that are missing
+    static void ReviveUnit(const Card& card, bool revived);                         // brings back missing members
     static void SummonMonster(UnitType type, Team team, Vec2 position, std::optional<ExtraData> extra = {},
                               std::function<void(BattleEntity&)> summoned = {});
     static ExtraData GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop);
     static void Return(BattleEntity& fighter); // a dead one leaves the field
     static void ReviveHero(float hpRatio);
-    static int GetHeroReturn();           // seconds until the fallen one is back; 0 while nobody waits for him
-    static void FieldHero(Vec2 position); // as at the beginning, whatever has become of him
-    static void ForgetHeroes();           // those who have left the field, with all that they had gained there
+    static int GetHeroReturn();           // seconds until a fallen hero is back; 0 if none waits
+    static void FieldHero(Vec2 position); // a new hero, as at the beginning of the battle
+    static void ForgetHeroes();           // deletes heroes that have left the field, with all they had gained there
     void ReviveAllUnits();
     static void ReGame(); // everybody leaves, and nobody drops anything
 
     // ---- Rules of the battle
     static int UNIT_MAX();      // live fighters of one type that cards may field
-    static int MAX_MON_COUNT(); // enemies that end the battle
+    static int MAX_MON_COUNT(); // so many enemies end the battle
     static float GetUnitInGradePer(UnitGrade inGrade);
     static std::vector<UnitType> GetAllEquippedNormalMergeUnits();
     static std::vector<UnitType> GetAllAvailableUnits();
@@ -129,7 +129,7 @@ public:
     {
         float rare, unique, legend;
     };
-    static inline std::optional<GradeRates> gradePerLvOverride; // growth of the chances by level
+    static inline std::optional<GradeRates> gradePerLvOverride; // replaces the usual growth of the chances by level
 
     int monKillCnt = 0;
     int bossKillCnt = 0;
@@ -137,7 +137,7 @@ public:
     std::string GetResourceName(UnitType type) override;
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnFrame() override; // counts down to the returns of the dead
+    void OnFrame() override; // counts down until the dead come back
 
 private:
     static Fighters& Live(Team team);
@@ -165,7 +165,7 @@ private:
     std::array<Fighters, 4> live; // by team, in the order of their coming
     std::unordered_map<uint64_t, Ref<BattleEntity>> byCollider;
     std::vector<Card> myCards, enemyCards;
-    std::optional<Vec2> freed; // on the grid, by a card that has gone in this frame
+    std::optional<Vec2> freed; // place on the grid that a card has left in this frame
     Ref<BattleEntity> hero;
     float _heroReviveTimer = 0; // 0 while nobody waits for him
 };

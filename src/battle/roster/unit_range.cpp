@@ -40,8 +40,8 @@ bool UnitRange::Contains(const Collider* other) const
 {
     if (!ActiveAndEnabled() || !range || !other)
         return false;
-    // Who touches the rim has entered it, though measured once more he may stand a hair's breadth outside. Were he
-    // dropped for that, nobody would notice him again while he stays.
+    // A fighter on the rim has entered, but measured again it may stand a hair's breadth outside. If it were dropped
+    // for that, the circle wouldn't report it again while it stays.
     constexpr float kRim = 0.01f;
     const auto distance = Physics::Distance(*range, *other);
     return distance && *distance <= kRim;

@@ -1,4 +1,4 @@
-// What the player's side has of a stat, for rules that act for him alone.
+// Short questions about the player's stats, for rules that are for his side alone.
 #pragma once
 
 #include "battle/stats/stat_manager.h"

@@ -13,11 +13,11 @@ class StatManager final : public Component
 public:
     static inline SceneInstance<StatManager> instance;
 
-    // ---- Questions. Without a store or stat: false, the default.
+    // ---- Questions. Outside battles, and for stats that the side lacks, they give false or the default.
     static bool IsStat(StatType type, Team team);
     static bool IsStat(StatType type, Team team, int id); // global ones do not count
     static float GetStatValue(StatType type, Team team, int index = 0, float defaultValue = 0, bool multiply = false);
-    // Those for this id and for everybody.
+    // The sum of the stats for this id and for everybody.
     static float GetStatValueWithID(StatType type, Team team, int id, int index = 0, float defaultValue = 0,
                                     bool multiply = false);
     static const std::vector<Stat>& GetStats(StatType type, Team team);

@@ -79,7 +79,7 @@ void ShowPercent(BuffIconType icon, float percent)
     BuffIcons::AddBuff(icon, Format("{0}%", percent));
 }
 
-// The hero hits everybody around a point, with this part of his damage against each.
+// The hero hits everybody around a point, with this percentage of his damage.
 template <class Also>
 void HitAround(Hero& hero, Vec2 point, float radius, float percent, Also also)
 {
@@ -192,7 +192,7 @@ void AddAnyNormalUnit(StatType type)
         AddRandomCard(UnitHelper::GetAllUnitsByGrade(kNormal));
 }
 
-// Its second value names the grade that grows.
+// The stat's second value names the grade that grows.
 void StrengthenGrade(StatType type)
 {
     constexpr StatType kAttack = StatType::Unit_Ingrade_Atk_Up;
@@ -202,7 +202,7 @@ void StrengthenGrade(StatType type)
                 StatManager::GetStatValueWithID(kAttack, kPlayer, static_cast<int>(UnitGrade::Legend)));
 }
 
-// What the sources give for a merge goes to an entry of its own, which counts for everybody.
+// Adds up what all sources give for a merge, in an entry of its own, which counts for everybody.
 void MultiplyGrade(StatType type)
 {
     float gain = 0;

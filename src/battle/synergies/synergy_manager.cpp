@@ -41,8 +41,7 @@ std::vector<float> Values(SynergyType type, SynergyLevel level)
     return level == SynergyLevel::None ? std::vector<float>() : SynergyManager::GetStat(type, level).l_value;
 }
 
-// A stat counts as held even when it gives nothing: an earthquake every 0 seconds. So one that has come to nothing
-// goes.
+// A stat whose values are all 0 would still count as held, and bring an earthquake every 0 seconds. So it is removed.
 void RemoveIfEmpty(StatType type, int id)
 {
     constexpr float kNothing = 1e-4f;
@@ -93,7 +92,7 @@ std::vector<UnitType> SynergyManager::GetNeedUnits(SynergyType type)
     const ChartRow& row = Row(type);
     for (int i = 0; i < row.PartCount("Unit_ID"); ++i)
         units.push_back(static_cast<UnitType>(row.Int("Unit_ID", i)));
-    std::erase_if(units, [](UnitType t) { return UnitHelper::GetUnitSort(t) == UnitSort::None; }); // dropped since
+    std::erase_if(units, [](UnitType t) { return UnitHelper::GetUnitSort(t) == UnitSort::None; }); // no longer exist
     return units;
 }
 
@@ -246,7 +245,7 @@ void SynergyManager::CheckAddSynergy(SynergyType type)
     EventManager::Invoke_Event(UEventType::SynergyChanged, active);
 }
 
-// On top of the stat that its row gives as for every other synergy.
+// MultiRace gives this on top of the stat in its row, which it has like every other synergy.
 void SynergyManager::UpdateMultiRaceSynergy()
 {
     constexpr StatType kType = StatType::Synergy_19;
@@ -296,7 +295,7 @@ void SynergyManager::DespawnAllScarecrows()
 void SynergyManager::OnScarecrowDead()
 {
     const auto isGone = [](BattleEntity* scarecrow) { return !scarecrow || scarecrow->IsDead(); };
-    if (std::erase_if(scarecrows, isGone) == 0) // one that was taken away
+    if (std::erase_if(scarecrows, isGone) == 0) // it was taken away, not killed
         return;
     scarecrowRespawn.Stop();
     scarecrowRespawn = After(this, SCARECROW_RESPAWN_TIME, [this] {

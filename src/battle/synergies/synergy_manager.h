@@ -32,14 +32,14 @@ public:
 
     // ---- This battle
     static int GetCount(SynergyType type);
-    static SynergyLevel GetSynergyLv(SynergyType type);  // that the count gives
+    static SynergyLevel GetSynergyLv(SynergyType type);  // the level that the count gives
     static void AddSynergy(SynergyType type, int count); // counts on top for the rest of the battle
     static const Levels& dictActiveSynergy();
     static const Counts& dictSynergyBonus();
     static const Counts& everActivatedSynergies(); // how often each became active
 
-    // While one lives, cards are exchanged: what they were and what they become count together at its end, or a synergy
-    // would be over for a moment and begin anew.
+    // While an Exchange exists, cards are being replaced, and synergies are counted only at its end. Otherwise one
+    // could be over for a moment and begin anew.
     class Exchange
     {
     public:

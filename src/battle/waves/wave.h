@@ -27,8 +27,8 @@ struct Wave
     Wave(const ChartRow& row, int mapId);
 
     const Mon* GetBoss() const; // none without one
-    // Of as many as are worth one: what room bosses and helpers take their strength from. 0 without monsters.
-    // A boss among them counts once at most, whatever the `times`: his helpers would be stronger than he.
+    // Averages of the wave's monsters, `crowd` of which count as one; room bosses and helpers take their strength from
+    // them. 0 without monsters. A boss counts once at most, or his helpers would be stronger than he.
     float GetAverageHp(float times = 1) const { return GetAverage(&Mon::hp, times); }
     float GetAverageAtk(float times = 1) const { return GetAverage(&Mon::atk, times); }
 
@@ -41,7 +41,7 @@ struct Wave
     int summonCnt = 0; // seconds in which it has brought monsters
     std::vector<Mon> l_mon;
     float moveSpeed; // a factor
-    float crowd;     // so many of its monsters are worth one, in experience and loot; a boss is worth himself
+    float crowd;     // so many of its monsters are worth one, in experience and loot; a boss counts as one
 
 private:
     float GetAverage(float Mon::*value, float times) const;

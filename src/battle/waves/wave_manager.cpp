@@ -195,7 +195,7 @@ bool WaveManager::CountSecond()
     second -= Time::Delta();
     if (second > 0)
         return false;
-    second = 1; // what is over is lost: a slow frame never brings two seconds of monsters
+    second = 1; // the rest is dropped: a slow frame never brings two seconds of monsters
     ++timer;
     return true;
 }
@@ -238,7 +238,7 @@ void WaveManager::OnFrame()
 
 void WaveManager::OnRemoved()
 {
-    if (instance) // the next battle's has begun already
+    if (instance) // the next battle's manager is there already
         return;
     wave = finalWave = 0;
     Hold(false);

@@ -1,9 +1,8 @@
-// WaveManager: the battle's clock and what it brings: each second of scaled time the monsters of the current wave whose
-// period fits.
+// WaveManager: the battle's clock. Each second of scaled time it brings the monsters of the wave that are due.
 //
-// Entering a wave sets the clock to the wave's beginning, so a table whose waves overlap would run in circles; SetWave
-// moves such waves back. The plain class counts time and brings only the map's object monsters; the kinds of battles
-// derive theirs (wave_managers.h).
+// Entering a wave sets the clock to the wave's beginning, so a table whose waves overlap would repeat them for ever;
+// SetWave moves such waves back. The plain class counts time and brings only the map's object monsters; the kinds of
+// battles derive theirs (wave_managers.h).
 #pragma once
 
 #include "battle/waves/wave.h"
@@ -17,12 +16,12 @@ public:
 
     static inline SceneInstance<WaveManager> instance;
     static inline int wave = 0;         // number of the current one; 0 outside battles
-    static inline int furthestWave = 0; // of the battle: each room of a run begins with its first one
+    static inline int furthestWave = 0; // highest number in this battle; a run's next room may begin with a lower one
     static inline int finalWave = 0;
-    static bool _stopSummoning();       // the clock stands still, …
-    static void Hold(bool hold = true); // … also in a fight: when no wave is left, or until a game is over
+    static bool _stopSummoning();       // true while the clock stands still
+    static void Hold(bool hold = true); // stops it also in a fight: when no wave is left, or until a game is over
 
-    // Outside battles, or before a table is loaded: 0, none.
+    // Outside battles, or before a table is loaded, these give 0 or none.
     static int GetWave() { return wave; }
     static int GetTimer();      // of the waves, in whole seconds
     static int GetTotalTimer(); // of the battle
@@ -39,7 +38,7 @@ public:
     virtual bool IsFinalWave() const { return !waves.empty() && wave == finalWave; }
     virtual void GoToWave(int number); // nothing without such a wave
 
-    // Pointers hold until the next table.
+    // Pointers are valid until the next table is loaded.
     Wave* GetWaveByTime(int clock); // the last wave when all are over
     Wave* GetWaveData(int number);
     std::vector<const Wave*> GetRoomWaves(int roomCount);
@@ -53,8 +52,8 @@ protected:
     void Tick();
     virtual bool Drops(const Wave&) const { return true; } // whether its monsters leave anything
     bool CountSecond();                                    // moves the wave clock; true when a second is over
-    void Enter(const Wave& next);                          // nobody hears of it
-    void Announce(int number);                             // the wave that begins, once
+    void Enter(const Wave& next);                          // without an event
+    void Announce(int number);                             // raises WaveChanged, once for each wave
 
     std::vector<Wave> waves; // in the order of the table
     int timer = 0;           // the wave clock

@@ -32,7 +32,7 @@ void MainCamera::Describe(TypeBuilder<MainCamera>& type)
 void MainCamera::OnCreated()
 {
     instance.Set(this);
-    if (!AssetManager::Get().recording) // which has a zoom of its own
+    if (!AssetManager::Get().recording) // a recording has a zoom of its own
         SetZoom(arrZoom[0], false);
     EventManager::Add_Event(UEventType::UnitDrag, this, &MainCamera::UnitDrag);
 }

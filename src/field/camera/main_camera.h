@@ -1,5 +1,5 @@
-// MainCamera: shows the battle and follows the hero. It stands on an object that follows; the camera is a child of
-// that, and shakes.
+// MainCamera: shows the battle and follows the hero. It moves its own object; the camera is a child of that, so that it
+// can shake meanwhile.
 #pragma once
 
 #include "engine/drawing/camera.h"
@@ -29,16 +29,16 @@ class MainCamera final : public Component
 {
 public:
     static inline SceneInstance<MainCamera> instance;
-    static constexpr std::array<float, 2> arrZoom{50.25f, 54.2f}; // the first one is a battle's
+    static constexpr std::array<float, 2> arrZoom{50.25f, 54.2f}; // battles use the first one
 
     static void Describe(TypeBuilder<MainCamera>& type);
 
     // Without a battle these do nothing, or give the origin.
-    static void SetTarget(Object* target); // there at once, then following
+    static void SetTarget(Object* target); // jumps to the target, then follows it
     static void SetZoom(float size, bool isTween);
     static void Shake(float duration, float strength, int vibrato, float randomness);
     static Vec2 GetPos();
-    static Vec2 ScreenToWorld(Vec2 point); // of the screen as pointer positions are
+    static Vec2 ScreenToWorld(Vec2 point); // `point` on the screen, as pointer positions give it
     static Vec2 WorldToScreen(Vec2 point);
 
     void OnCreated() override;
@@ -50,8 +50,8 @@ private:
 
     Ref<Camera> cam;
     Ref<CameraSetting> cameraSetting;
-    Vec2 vOffset; // from the target
+    Vec2 vOffset; // from the target to the camera
     Ref<Object> trTarget;
-    bool _stopFollowing = false; // the player drags a unit
+    bool _stopFollowing = false; // while the player drags a unit
     Tween zoom, shake;
 };

@@ -32,13 +32,13 @@ private:
     struct Kind
     {
         Ef_Type type;
-        Ref<Object> place; // none of its own
+        Ref<Object> place; // the fighter's child of that name, if there is one
         std::vector<Ref<EffectBase>> live{};
     };
     Kind& Get(Ef_Type type);
     void Remove(EffectBase& effect);
 
     Object& owner;
-    Ref<Object> top;         // found when it is first needed
+    Ref<Object> top;         // the fighter's hit point bar, found when first needed
     std::vector<Kind> kinds; // those that were ever asked for
 };

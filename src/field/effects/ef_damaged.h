@@ -1,6 +1,6 @@
-// Ef_Damaged: a number or a short text that pops up over a fighter, rises and fades. It stands where it began, above
-// all fighters and as large as any other, waits while the game is paused, and outlasts its fighter. Those that come at
-// the same moment make room for each other; where none is left, a new number takes the place of an old one.
+// Ef_Damaged: a number or a short text that pops up over a fighter, rises and fades. It doesn't move with the fighter,
+// outlasts it, is drawn above all fighters and waits while the game is paused. Numbers that come at the same moment
+// make room for each other; where none is left, a new one takes the place of an old one.
 #pragma once
 
 #include "field/effects/effect_base.h"
@@ -13,7 +13,7 @@ public:
     static void Describe(TypeBuilder<Ef_Damaged>& type);
 
     void SetText(const std::string& content, bool execution);
-    void SetCri(bool isCri); // has the last word about the look of a damage number
+    void SetCri(bool isCri); // called after SetText: decides how a damage number looks
     void SetColor(Color color);
 
     void Show(Ef_Type newType, Object* parent) override;
@@ -22,13 +22,13 @@ public:
     void OnDisabled() override { std::erase(all, this); }
 
 private:
-    bool Covers(const Ef_Damaged& other, Vec2 step) const; // after this step aside
+    bool Covers(const Ef_Damaged& other, Vec2 step) const; // once this one has moved by `step`
     Vec2 FindRoom() const;                                 // the step with which it covers the fewest others
     void ReplaceCovered();
 
     static inline int sortingOrder = 0;         // later ones stand above earlier ones
-    static inline std::vector<Ef_Damaged*> all; // that are to be seen
+    static inline std::vector<Ef_Damaged*> all; // those shown now
 
-    float width = 0; // about, in units
+    float width = 0; // roughly, in units
     Ref<Label> text;
 };

@@ -1,4 +1,4 @@
-// EfTr: marks the objects of a scene below which effects are shown that belong to no fighter.
+// EfTr: marks the objects of a scene that hold effects which belong to no fighter.
 #pragma once
 
 #include "engine/objects/component.h"

@@ -20,8 +20,8 @@ private:
     OnCollider onTriggerEnter2D, onTriggerExit2D;
 };
 
-// Reports each fighter inside at once and then every `tick` seconds. Set anew while it is live, it goes on with those
-// who are inside.
+// Reports each fighter inside at once and then every `tick` seconds. Settings that change while it is shown also apply
+// to those who are inside already.
 class Ef_Collider2D_PerSecond final : public EffectBase
 {
 public:

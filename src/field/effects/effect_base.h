@@ -4,7 +4,7 @@
 //     EffectManager::Create(Ef_Type::Ef_LevelUp, hero)->AddCallBack([] { … });
 //     enemy->ShowEf(Ef_Type::Ef_Stun);                   // at the fighter's place for that kind; see ef.h
 //
-// The object is used again afterwards: who keeps one across frames compares `life`.
+// The object is used again afterwards: whoever keeps one across frames compares `life`.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -23,13 +23,13 @@ public:
     static void Describe(TypeBuilder<EffectBase>& type);
 
     int life = 0;          // goes up each time it ends
-    bool overhead = false; // of its fighter, whatever the size of that
+    bool overhead = false; // over its fighter's head instead of at its feet
 
-    virtual void Show(Ef_Type newType, Object* parent); // at the parent's origin, unscaled; none is the scene
+    virtual void Show(Ef_Type newType, Object* parent); // at the parent's origin, unscaled; null is the scene
     virtual void Hide() { End(); }
-    virtual void Kill() { End(); } // its fighter is gone; kinds may outlast that
+    virtual void Kill() { End(); } // its fighter is gone; kinds that outlast it override this
 
-    EffectBase* AddCallBack(Action callBack); // once, when it ends
+    EffectBase* AddCallBack(Action callBack); // called once, when the effect ends
     void Detach();                            // from its fighter, without moving
 
     Ef_Type GetEfType() const { return efType; }
@@ -37,7 +37,7 @@ public:
     Vec2 GetPos() const { return object->Position(); }
     void SetPos(Vec2 position) { object->SetPosition(position); }
     bool IsActive() const { return object->ActiveSelf(); }
-    void MultiplyScale(float scale) { object->SetLocalScale(vScaleInit * scale); } // of its template's size
+    void MultiplyScale(float scale) { object->SetLocalScale(vScaleInit * scale); } // relative to its template's size
 
     void OnCreated() override { vScaleInit = object->LocalScale(); }
 
@@ -45,7 +45,7 @@ protected:
     void End();      // back to the pool
     void Finished(); // leaves the fighter and runs the callbacks
 
-    Tween motion; // ends with it
+    Tween motion; // ends with the effect
 
 private:
     friend class Ef;

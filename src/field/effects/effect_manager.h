@@ -19,7 +19,7 @@ public:
     {
         return dynamic_cast<T*>(Create(type, parent));
     }
-    // At a place of the world, on nobody.
+    // At a position in the world, attached to no fighter.
     template <class T = EffectBase>
     static T* CreateAt(Ef_Type type, Vec2 position)
     {

@@ -63,7 +63,7 @@ void HpBar::SetTeam(Team newTeam)
 {
     team = newTeam;
     if (oRing) {
-        oRing->SetActive(true); // not in a preview
+        oRing->SetActive(true); // previews, which have no side, show no ring
         oRing->Get<Tinted>()->SetColor(team == Team::A ? ownRing : kEnemyRing);
     }
     if (!poisoned)
@@ -102,7 +102,7 @@ void HpBar::ShowOnlyWhenHurt(bool only)
 
 void HpBar::Update()
 {
-    constexpr float kHurt = 0.9f; // a scratch, which nearly everybody has, is none
+    constexpr float kHurt = 0.9f; // a scratch doesn't count: nearly everybody has one
     oImage->SetActive(isShown && (!onlyWhenHurt || before < kHurt));
     oShield->SetActive(isShown && hasShield);
 }

@@ -28,12 +28,12 @@ private:
 
     // From the template
     Ref<Object> oImage;  // the whole bar
-    Ref<Object> oShield; // beside it, for the whole fight
-    Ref<Object> oRing;   // as under ordinary monsters
+    Ref<Object> oShield; // beside the bar, for the whole fight
+    Ref<Object> oRing;   // at the fighter's feet, if its template has one
     Ref<Object> trBar, whiteBar;
     Ref<Tinted> spr;
     float delay = 0.5f; // until the white bar shrinks …
-    float speed = 1;    // … and the seconds that takes
+    float speed = 1;    // … and the seconds that it takes to shrink
 
     Tween shrinking;
     float before = 1; // the ratio shown

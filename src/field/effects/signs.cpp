@@ -55,7 +55,7 @@ void EffectSpecialCallBack::Describe(TypeBuilder<EffectSpecialCallBack>& type)
 
 void EffectSpecialCallBack::Show(Ef_Type newType, Object* parent)
 {
-    onSpecial = {}; // not everybody who shows one strikes with it
+    onSpecial = {}; // from the last use: not everybody who shows one sets a new one
     EffectBase::Show(newType, parent);
 }
 

@@ -20,7 +20,7 @@ private:
     Vec2 vInit; // the ring's full size
 };
 
-// Marks where a monster comes out of the ground. Its clip must call AnimationFinished, or none ever does.
+// Marks where a monster comes out of the ground; it comes when the clip calls AnimationFinished.
 class Ef_MonPosition final : public EffectBase
 {
 public:
@@ -33,7 +33,7 @@ private:
     Action callback;
 };
 
-// Strikes at a moment of its clip.
+// Calls its owner at a certain moment of its clip, as when a blow lands.
 class EffectSpecialCallBack final : public EffectBase
 {
 public:

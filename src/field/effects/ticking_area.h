@@ -1,5 +1,5 @@
-// TickingArea: who stands in a damage area, heroes aside. Each unit is reported in the first frame inside and then once
-// a tick.
+// TickingArea: the units that stand in a damage area; heroes don't count. Each is reported in the first frame inside
+// and then once a tick.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -11,7 +11,7 @@ class TickingArea
 public:
     using Report = std::function<void(Collider&)>;
 
-    void Enter(Collider& other); // counts units, known by their colliders' tag
+    void Enter(Collider& other); // ignores all but units, which it knows by their tag
     void Exit(Collider& other);
     void Clear() { inside.clear(); }
     void Step(float tick, const Report& report); // `report` may do anything, also end the area
@@ -22,5 +22,5 @@ private:
         Ref<Collider> collider;
         float time = 0; // until the next report
     };
-    std::vector<Timer> inside; // by entry
+    std::vector<Timer> inside; // in the order of their coming
 };

@@ -28,7 +28,7 @@ float Facing(bool isLow)
     return isLow ? 180.0f : 0.0f;
 }
 
-// Where the fingertip lies on a target, such that what stands on it can be read.
+// Where the fingertip lies on a target without covering its text.
 Vec2 Fingertip(const Rect& target)
 {
     const Vec2 center = target.Center();
@@ -36,7 +36,7 @@ Vec2 Fingertip(const Rect& target)
     return center + Vec2{0, IsLow(center) ? beside : -beside};
 }
 
-// A finger there would press the target, or a part of it.
+// Whether a finger at `place` would press the target, or a part of it.
 bool IsReachable(const Object& target, Vec2 place)
 {
     if (!target.ActiveInHierarchy())
@@ -152,14 +152,14 @@ void Ef_TouchHand_Lobby::OnLateFrame()
     PlaceNote(target, IsLow(center));
 }
 
-// Beyond the hand or below the target, and inside the screen.
+// Puts the note beyond the hand or below the target, and inside the screen.
 void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
 {
     constexpr float kHand = 170, kEdge = 20;
     const Vec2 half = note->Size() * 0.5f;
     const Vec2 center = target.Center();
     const float left = half.x + kEdge, right = Screen::Size().x - half.x - kEdge;
-    // A button at the foot of a popup acts on what stands above it: there the note would cover what it talks of.
+    // A button at the foot of a popup acts on what stands above it, so the note goes below, to leave that readable.
     const Vec2 foot{std::clamp(center.x, left, right), target.min.y - kEdge - half.y};
     if (isLow && foot.y >= half.y && !CoversButton({foot - half, foot + half})) {
         note->object->SetPosition(foot);
@@ -169,7 +169,7 @@ void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
     const float y = isLow ? std::max(target.max.y + kEdge, tip + kHand) + half.y
                           : std::min(target.min.y - kEdge, tip - kHand) - half.y;
     const Vec2 nearest{foot.x, y};
-    // Other buttons stay free when there is room a little further on; among many the note stands where it is nearest.
+    // The note moves on a little if that keeps other buttons free; if not, it stays as near as it can.
     constexpr int kTries = 10;
     constexpr float kStep = 50;
     Vec2 place = nearest;

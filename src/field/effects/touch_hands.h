@@ -14,7 +14,7 @@ public:
     void PlayAnimation(const std::string& animationName);
     void SetOverrideSorting(bool above); // the rest of the battle's UI
     void PointAt(Object& target);        // from the side where the screen has room
-    static bool ShowDragging();          // the way of the first card onto the field; false without a hand
+    static bool ShowDragging();          // shows how to drag the first card onto the field; false without a hand
     static bool IsShown() { return instance && instance->object->ActiveInHierarchy(); }
     static void Delete();
 
@@ -22,9 +22,9 @@ public:
     void OnCreated() override;
 };
 
-// Follows a thing of the lobby, with a frame around it and a word about it. It stays out of the tree that it points
-// into: groups there would make room for it, and popups would take it along into the next scene. Instead it hides
-// while a finger could not reach its target.
+// Follows a thing of the lobby, with a frame around it and a word about it. It is no child of what it points at: groups
+// there would make room for it, and popups would take it along into the next scene. So it has to hide by itself while a
+// finger could not reach its target.
 class Ef_TouchHand_Lobby final : public Component
 {
 public:
@@ -44,9 +44,9 @@ private:
     void PlaceNote(const Rect& target, bool isLow);
 
     Ref<const Object> tr;
-    bool waitsForTarget = false; // to be clicked
+    bool waitsForTarget = false; // hides only when the target itself is clicked
     Ref<Object> picture;
     Ref<Object> hand;
-    Ref<RectTransform> spot, note; // around the target; what is said
+    Ref<RectTransform> spot, note; // the frame around the target; the box of the text
     Ref<Label> text;
 };

@@ -1,4 +1,4 @@
-// Land: what grows where a battle is fought. Obstacles ask it for their pictures.
+// Land: the landscape in which a battle is fought. Obstacles ask it for their pictures.
 #pragma once
 
 #include "engine/assets/sprites.h"
@@ -10,7 +10,7 @@ public:
 
     static void Describe(TypeBuilder<Land>& type) { FIELDS(type, growth); }
 
-    // The obstacle of this number. What looks the same everywhere, as crates do, has no picture for each land.
+    // The obstacle of this number. Those that look the same everywhere, such as crates, have one picture for all.
     static SpriteRef GetObstacle(int number);
 
     void OnCreated() override { instance.Set(this); }

@@ -1,4 +1,4 @@
-// PoolManager: plain objects of a battle's map, by template. One is free again as soon as it is switched off.
+// PoolManager: hands out plain objects of a battle's map by template name; those switched off are used again.
 #pragma once
 
 #include "engine/objects/component.h"

@@ -15,7 +15,7 @@ public:
     virtual void SetCallBack(Callback enter, Callback exit = {});
     Collider* GetCollider() const { return _collider; }
     void EnableTrigger(bool enable) { _collider->SetEnabled(enable); }
-    void OnAndOff(); // whoever is inside enters anew
+    void OnAndOff(); // off and on again, so that whoever is inside enters anew
     std::vector<Collider*> GetContacts() const { return _collider->Contacts(); }
 
     void SetSize(Vec2 size) { _collider->SetWorldSize(size); }

@@ -1,5 +1,5 @@
-// BuffIcons: what stands on the player's side, for the screen to show: for some seconds, or with a short text. There is
-// at most one of a type.
+// BuffIcons: the icons of what helps or hinders the player's side now, for the screen to show. Each has a countdown or
+// a short text; there is at most one of a type.
 #pragma once
 
 #include "engine/templates/named_enum.h"
@@ -21,7 +21,7 @@ public:
     {
         BuffIconType type{};
         std::string text;
-        float duration = 0, maxDuration = 0; // seconds left, and at first; none: it stays until it is removed
+        float duration = 0, maxDuration = 0; // seconds left, and in all; 0: it stays until it is removed
         std::function<void()> onEnd{};
     };
 

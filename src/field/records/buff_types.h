@@ -54,7 +54,7 @@ enum class BuffType : int32_t // rows of the buff chart
 template <>
 inline constexpr auto kEnumNames<BuffType> = kNoNames<BuffType>;
 
-// One offer. The marks are put on when it is drawn and read by whoever owns the stat that causes them.
+// One offer. When it is drawn, stats may put marks such as `skull` on it, which take effect when it is taken.
 struct Buff_Select
 {
     Buff_Select() = default;
@@ -62,7 +62,7 @@ struct Buff_Select
 
     BuffType buffType{};
     UnitType unitType{}; // None for an offer without a unit
-    int etc = 0;         // cards that a unit offer adds; else the chart's
+    int etc = 0;         // number of cards in an offer of units; else the chart's value
     int etc2 = 0;
     bool recommend = false; // set by the page that shows it
     float allAtkUp = 0;     // attack of all units, %
@@ -71,7 +71,7 @@ struct Buff_Select
     bool hero_311 = false;
     int summonMonID = 0;
     float curseValue = 0; // attack that all units lose, %
-    bool mystery = false; // gives such a card in place of what is shown
+    bool mystery = false; // gives a mystery card in place of `unitType`
     bool rune = false;
     StatType extraStatType{}; // what a partner gets when the offer is sent to him
     std::vector<float> extraValues;
@@ -80,7 +80,7 @@ struct Buff_Select
     {
         return mystery ? UnitType::SUnit_Mystery : rune ? UnitType::SUnit_Rune : unitType;
     }
-    Reward ToItem() const { return {.t = RewardType::Item, .id = etc, .e = etc2, .e2 = 1, .c = 1}; } // of Get_Item
+    Reward ToItem() const { return {.t = RewardType::Item, .id = etc, .e = etc2, .e2 = 1, .c = 1}; } // for Get_Item
 
     RECORD(buffType, unitType, etc, etc2, recommend, allAtkUp, skull, bomb, hero_311, summonMonID, curseValue, mystery,
            rune, extraStatType, extraValues);

@@ -42,7 +42,7 @@ struct OutGameData : Loadout
     float _maxNormalStageExp = 0;
     DateTime _time; // the server's, when the loadout was made
 
-    // ---- What he has bought, and switches
+    // ---- What the player has bought, and switches
     bool _noAds = false;
     bool _speed = false; // unlocks the third speed
     bool _autoPack = false;
@@ -56,7 +56,7 @@ struct OutGameData : Loadout
     int mapStage() const;
     TutoType tutoType() const; // the lesson that its map teaches, or none
 
-    // Puts defaults in place of what is missing; a record that nobody has filled becomes the settings' loadout.
+    // Puts defaults in place of what is missing. An empty record gets the loadout of the development settings.
     void Check();
     void SetArenaData(ArenaData data, ArenaType type, int idx);
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr uint32_t kAll = 0xffffff; // whom: a stat's id, or all of them
+constexpr uint32_t kAll = 0xffffff; // as `whom`, in place of one stat's id: all of them
 
 auto WithId(std::vector<Stat>& stats, int id)
 {

@@ -31,7 +31,7 @@ public:
     float GetStatValue(StatType type, Team team, const StatQuestion& question = {}) const;
     float GetStatValueWithID(StatType type, Team team, int id, const StatQuestion& question = {}) const;
 
-    // Several stats of one type and id are one that adds up, unless each source keeps its own.
+    // What happens to a second stat of the same type and id: it is added to the first one, or kept apart.
     enum class Merge
     {
         SameId,
@@ -61,12 +61,12 @@ private:
             uint32_t question = 0;
             float value = 0;
         };
-        // A newer question takes the place of an older one. Types of fighters differ in their last eight bits.
+        // Questions share places, and the newer one stays. Types of fighters differ in their last eight bits.
         mutable std::array<Answer, 256> answers;
     };
     const Entry* Find(StatType type, Team team) const;
     Entry& Make(StatType type, Team team);
 
     std::array<std::vector<uint16_t>, kTeams> places; // by type: 1 + its place in `entries`, 0 for none
-    std::array<std::deque<Entry>, kTeams> entries;    // stay where they are: callers walk them while types are added
+    std::array<std::deque<Entry>, kTeams> entries;    // never moved, as callers walk them while types are added
 };

@@ -10,7 +10,7 @@
 namespace UnsentResults {
 
 void Store(const GameResult& result); // of the signed-in player; takes the place of an earlier form of the same result
-void Keep(const GameResult& result);  // the same while the battle goes on, which must not stand still for it
+void Keep(const GameResult& result);  // the same during a battle, without holding it up
 std::optional<GameResult> Oldest();   // of the signed-in player
 void Delete(std::string_view battleId);
 

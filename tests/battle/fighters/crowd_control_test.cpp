@@ -80,14 +80,14 @@ TEST_F(CrowdControls, AStunStopsAndThenTheFightGoesOn)
     const auto dealt = [&] { return StatisticsManager::GetStatistics(A, unit.unitType); };
 
     unit.AddCC(CC::Stun(2));
-    Run(0.5f); // a swing that had begun
+    Run(0.5f); // a blow that had already begun may still land
     float before = dealt();
     Run(1.4f);
     EXPECT_EQ(dealt(), before);
     Run(3);
     EXPECT_GT(dealt(), before);
 
-    Give(unit, StatType::Stun_Per_Down, {100}); // evades each one, and never notices
+    Give(unit, StatType::Stun_Per_Down, {100}); // evades each stun and fights on
     before = dealt();
     EXPECT_FALSE(unit.AddCC(CC::Stun(100)));
     EXPECT_EQ(unit.GetState(), BattleEntity::State::Atk);

@@ -11,7 +11,7 @@ namespace {
 class Fight : public Battlefield
 {
 protected:
-    // Two lines of plain units of all kinds; gives who is left and how he stands.
+    // Two lines of plain units of all kinds fight; returns who is left, where and with how many hit points.
     static std::string FightOut(uint32_t seed)
     {
         End();

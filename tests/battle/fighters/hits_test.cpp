@@ -105,7 +105,7 @@ TEST_F(Hits, SplashAndLifestealLeaveTheBlowAsItWas)
     neighbour.SetHp(400);
 
     SetDamageInfo blow(&attacker, 100);
-    blow.Execution_UnderHp = 45; // of the neighbour alone
+    blow.Execution_UnderHp = 45; // only the neighbour has so little left
     const GetDamageInfo result = attacker.Hit(target, blow);
     EXPECT_FLOAT_EQ(result.dmg, 100);
     EXPECT_TRUE(neighbour.IsDead());

@@ -37,7 +37,7 @@ protected:
         Run(1.6f);
         return *UnitManager::GetHero();
     }
-    static void Play(bool byItself) // whether heroes do
+    static void Play(bool byItself) // switches the automatic play of heroes
     {
         LocalSaving::GetOption().heroSelf = !byItself;
         EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::HeroSelf, !byItself);

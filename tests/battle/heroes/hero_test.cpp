@@ -26,7 +26,7 @@ TEST_F(HeroTest, WalksUnderThePad)
 {
     Hero& hero = Summon();
     const float speed = hero.GetMoveSpeed();
-    Pad({0.01f, 0}, 1); // however little it is moved
+    Pad({0.01f, 0}, 1); // at full speed, however little the pad is moved
     EXPECT_NEAR(hero.GetPos().x, speed, 0.1f);
     EXPECT_EQ(hero.dir, Dir::Right);
     Pad({-1, 0.1f}, 1); // to the nearest of its directions
@@ -108,7 +108,7 @@ TEST_F(HeroTest, GoesToAnOpenDoorUntilTheRoomHasChanged)
     Dummy({-8, 0});
     Play(true);
     hero.Auto_Goto_Open({20, 0});
-    EventManager::Invoke_Event(UEventType::KelmirRoomChanged, nullptr, nullptr); // of the room that he leaves
+    EventManager::Invoke_Event(UEventType::KelmirRoomChanged, nullptr, nullptr); // still about the room that he leaves
     Run(3);
     EXPECT_GT(hero.GetPos().x, 5);
     EXPECT_EQ(hero.GetState(), BattleEntity::State::Move_Force);

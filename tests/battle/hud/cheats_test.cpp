@@ -115,7 +115,7 @@ TEST_F(Cheats, MoveTheClockThatCounts)
     EXPECT_EQ(WaveManager::GetWave(), 3);
 }
 
-// The defense doesn't go by the clock of its waves.
+// The defense has a clock of its own beside that of the waves.
 TEST_F(Cheats, MoveTheClockOfTheDefense)
 {
     Begin({}, 106);
@@ -141,7 +141,7 @@ TEST_F(Cheats, LeaveTheBattleWhole)
         for (UiCheat* control : Controls()) {
             const std::string caption = control->caption->text;
             SCOPED_TRACE(caption);
-            if (caption == "Win" || caption.ends_with(" kills")) // the end, and calls to the service
+            if (caption == "Win" || caption.ends_with(" kills")) // these end the battle or call the service
                 continue;
             for (const std::string& text : control->field->ActiveSelf() ? texts : std::vector<std::string>{""}) {
                 Use(caption, text);

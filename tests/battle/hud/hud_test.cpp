@@ -80,7 +80,7 @@ TEST_F(Hud, AFingerThatRestsSteersOn)
     hero.SetState(BattleEntity::State::Idle); // his last enemy is gone
     Loop::Step();
     EXPECT_EQ(hero.GetState(), BattleEntity::State::Move);
-    MovePad::EnableCollider(false); // nobody leads him on
+    MovePad::EnableCollider(false); // the pad no longer leads him
     EXPECT_EQ(hero.object->Get<Animator>()->Current(), "Idle") << "he would run on the spot";
     Player::Release(kField);
 }
@@ -104,7 +104,7 @@ TEST_F(Hud, KeysSteerToo)
 
 TEST_F(Hud, TheSpeedIsThePlayersChoiceAndPopupsHoldTheBattle)
 {
-    LocalSaving::GetOption().SetSpeed(BattleSpeed::x3); // not his in this battle
+    LocalSaving::GetOption().SetSpeed(BattleSpeed::x3); // a speed that he doesn't own in this battle
     Begin();
     EXPECT_EQ(Time::Scale(), 0); // the first offers
     TakeOffers();
@@ -202,7 +202,7 @@ TEST_F(Hud, RecallCoolsDown)
     constexpr UnitType kCrimsonKnight{104};
     Begin([](OutGameData& loadout) { loadout._hero.t = kCrimsonKnight; });
     TakeOffers();
-    UnitManager::GetHero()->GetDamage({nullptr, 1e9f}); // he fights on, and leads
+    UnitManager::GetHero()->GetDamage({nullptr, 1e9f}); // this hero fights on after his fall, and still leads
     Heard calls(UEventType::RecallBtnPressed);
     Tap(Find("recall"));
     Tap(Find("recall"));
@@ -330,7 +330,7 @@ TEST_F(Hud, AStrongUnitIsMergedFromItsParts)
         ASSERT_TRUE(IsOpen(PopUpState::Popup_MixNew));
         const auto buttons = PopUpManager::GetPopup(PopUpState::Popup_MixNew)->object->AllBelow<UiMixElement>();
         meanwhile();
-        Tap(*buttons.front()->object->FindBelow("oMixBtn")); // what can be made comes first
+        Tap(*buttons.front()->object->FindBelow("oMixBtn")); // recipes that can be made come first
     };
     const UnitType part = UnitHelper::GetMergeUnits(*strong).front();
     merge([part] { UnitManager::RemoveMyUnitCard(UnitManager::GetMyCard(part)); });

@@ -32,7 +32,7 @@ protected:
     static void EndBattle(EndResult result)
     {
         GameManager::GameEnd(result);
-        Run(0.7f); // he looks first
+        Run(0.7f); // an early press doesn't count
     }
     static int64_t StoredGold()
     {
@@ -202,10 +202,10 @@ TEST_F(BattlePopups, ADefeatTellsHowFarThePlayerCame)
     {
         int map;
         std::string reached, best, next;
-        bool names; // what makes stronger
+        bool names; // whether it names ways to become stronger
     };
     const Case cases[] = {{11, "Wave 5 of ", "Best 7", "Str_Defeat_Next", true},
-                          {32, "Room 1 of 5", "Best 3", "Str_Defeat_Next", true}, // one of rooms
+                          {32, "Room 1 of 5", "Best 3", "Str_Defeat_Next", true}, // a run through rooms
                           {1, "Wave 5 of ", "Best 5", "Str_Defeat_Lesson", false}};
     for (const int map : {11, 32}) {
         MapData::Map& before = MapData::info().l_maps.emplace_back();
@@ -256,7 +256,7 @@ TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
     const std::string before = text();
     Buff_Select offer(BuffType::Unit_Add, *taken);
     offer.etc = 1;
-    const auto card = [&] { // gives it always, and in one place
+    const auto card = [&] { // unlike the text above, the offer always shows the hint, in a place of its own
         Object& row = In(PopUpState::Popup_Buff, "row1");
         row.Get<UiBuffElement>()->SetUi(offer);
         return row.FindBelow("tExplain")->Get<Label>()->text + "\n" + row.FindBelow("tHint")->Get<Label>()->text;
@@ -302,7 +302,7 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         int sent;
         bool tells;
         int map = 11;
-        int days = 0; // that it lasted
+        int days = 0; // days that the battle lasted
     };
     constexpr int kGuildDungeon = 302;
     for (const auto& [best, status, sent, tells, map, days] : {Case{0, 204, 1, false},
@@ -343,7 +343,7 @@ TEST_F(BattlePopups, TheRecordOfABattleThatIsCutOffWaits)
     Begin({}, MapHelper::GetMapID(MapType::Rank_Defense));
     TakeOffers();
     Run(10);
-    Loop::SetPaused(true); // and it never comes back
+    Loop::SetPaused(true); // and the program never comes back
     const auto waiting = PendingRanks::Of(Orvane::UserId());
     ASSERT_EQ(waiting.size(), 1u);
     EXPECT_EQ(waiting[0].data.r, UnsentResults::Oldest()->record);
@@ -376,7 +376,7 @@ TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
     const auto open = [&] {
         revived = closed = 0;
         PopUpManager::ShowPopUp<Popup_Revive>()->SetCallBack_Revive([&revived] { ++revived; }, [&closed] { ++closed; });
-        Run(0.7f); // he looks first
+        Run(0.7f); // an early press doesn't count
     };
     open();
     Player::Strike(Key::Escape); // the battle needs an answer

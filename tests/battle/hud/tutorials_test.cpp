@@ -18,11 +18,11 @@ protected:
     static constexpr int kMoving = 1, kDoors = 2, kRedRooms = 3;
     static constexpr UnitType kRogue{202};
 
-    static void Turn(PopUpState pages) // to the end
+    static void Turn(PopUpState pages) // turns them to the last page
     {
         for (int i = 0; i < 9 && IsOpen(pages); ++i) {
             Player::Click({540, 960});
-            Run(0.7f); // he reads
+            Run(0.7f); // an early press doesn't count
         }
         ASSERT_FALSE(IsOpen(pages));
     }
@@ -77,7 +77,7 @@ TEST_F(Tutorials, TheStoryComesFirstAndThePadIsShownToWhoStandsStill)
     EXPECT_GT(UnitManager::GetHeroPosition().x, from.x);
     Player::Release({700, 800});
 
-    Loop::Reset();        // the next battle's loadout would go with this one
+    Loop::Reset();        // or the end of this scene would delete the next one's loadout
     BeginLesson(kMoving); // by a player with a keyboard
     Fight(5);
     ASSERT_TRUE(IsOpen(Popup_Tuto));

@@ -173,7 +173,7 @@ TEST_F(SpecialUnits, SomeStayWhereTheyArePut)
     }
 }
 
-// Nobody calls them back there. Assassins and those who roll are at home on the whole field.
+// On the defence map nobody calls units back. So all but assassins and rolling units have to keep their posts.
 TEST_F(SpecialUnits, WhoHoldsAPostStaysThereAfterAKill)
 {
     for (const std::vector<UnitRow> rows = UnitHelper::GetData(); const UnitRow& row : rows) {
@@ -193,7 +193,7 @@ TEST_F(SpecialUnits, WhoHoldsAPostStaysThereAfterAKill)
     }
 }
 
-// The call back to the hero must not send them to and fro on one line.
+// Being called back to the hero must not make them roll to and fro on one line, past the enemy.
 TEST_F(SpecialUnitsWithHero, RollersComeBackToWhomTheyMissed)
 {
     for (const int type : {626, 210}) {
@@ -203,7 +203,7 @@ TEST_F(SpecialUnitsWithHero, RollersComeBackToWhomTheyMissed)
         Summon(UnitType::Hero_101, 301);
         Unit& roller = Place(type, A, {});
         Run(kArrival);
-        roller.SetPos({0, -9}); // too far from him
+        roller.SetPos({0, -9}); // so far from the hero that he calls it back
         Unit& enemy = Dummy({4, 1});
         Run(6);
         EXPECT_GT(Lost(enemy), 0) << type;
