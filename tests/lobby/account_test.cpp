@@ -33,7 +33,7 @@ protected:
     }
     static const std::string& Nickname() { return Orvane::Account->Nickname; }
 
-    Task<HttpReply> Pass(HttpRequest request) // to the service, for a gateway before it
+    Task<HttpReply> Pass(HttpRequest request) // hands a gateway's request on to the service
     {
         HttpHeaders headers;
         for (const char* name : {"AccountToken", "Token", "UserId", "Version", "UpdateCount", "ActionId"})
@@ -114,7 +114,7 @@ TEST_F(AccountPopup, DeletesOneOfTwoPlayersOfADevice)
         Tap(Popup_Account, "btDelete");
         Agree();
         ASSERT_TRUE(IsOpen(Popup_Common));
-        EXPECT_TRUE(Wait(SignIn::GetUserInfo())); // not yet
+        EXPECT_TRUE(Wait(SignIn::GetUserInfo())); // the account is still there
         Agree();
         WaitFor(IsAtTitle);
     };
@@ -129,7 +129,7 @@ TEST_F(AccountPopup, DeletesOneOfTwoPlayersOfADevice)
 
     const std::string next = signIn("btGuest");
     EXPECT_NE(next, guest);
-    ASSERT_TRUE(Wait(SignIn::Logout())); // as when he finds out that his Google account has a journey
+    ASSERT_TRUE(Wait(SignIn::Logout())); // as a guest who finds out that his Google account has a save
     SignIn("btGoogle");
     EXPECT_EQ(Orvane::Account->UserId, google);
     remove();
@@ -147,7 +147,7 @@ TEST_F(AccountPopup, WhoeverBeginsAnewIsTaughtAnew)
     EXPECT_FALSE(Preferences::Has("CheckTuto_Lobby_Unit"));
 }
 
-// The buttons of the title would lead him into a new game.
+// The sign-in buttons of the title would lead a player who has an account into a new game.
 TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
 {
     SignIn("btGoogle");
@@ -167,7 +167,7 @@ TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
     WaitFor([&] { return IsOpen(Popup_Common) || isShown("btGuest"); });
     EXPECT_FALSE(isShown("btGuest"));
     isBroken = false;
-    for (int i = 0; i < 20; ++i) // until it stands still
+    for (int i = 0; i < 20; ++i) // until the dialog stands still
         Loop::Step();
     Agree();
     WaitFor([&] { return isShown("oStart") || isShown("btGuest"); });
@@ -187,7 +187,7 @@ TEST_F(AccountPopup, TheTitleTellsOfAMaintenanceAlsoWhenItWasToldOnTheWayThere)
     WaitFor([] { return IsOpen(Popup_Common); });
 }
 
-// His save is gone then, and the next one is on its way.
+// The answer comes when his save is gone and the next one is on its way.
 TEST_F(AccountPopup, WhoHasLeftTheLobbyMayStillGetAnAnswerToIt)
 {
     const Completion<> released;
@@ -255,7 +255,7 @@ TEST_F(AccountPopup, RenamesFreeThenForDiamonds)
     EXPECT_TRUE(IsMissing({.t = RewardType::Dia}));
     give(100, false);
     Rename("Hero");
-    EXPECT_FALSE(IsOpen(Popup_Common)); // not so soon
+    EXPECT_FALSE(IsOpen(Popup_Common)); // too soon after the last change
     give(100, true);
     Rename("Hero");
     Agree();
@@ -273,7 +273,7 @@ TEST_F(AccountPopup, ChangesTheCountryAndKeepsThePickerWhenThatFails)
     const auto cells = In(Popup_Country, "content").Children();
     EXPECT_EQ(cells.size(), 55u);
     const int chosen = static_cast<int>(SystemLanguage::Bulgarian);
-    Tap(*cells[0]); // whose number also stands for no country
+    Tap(*cells[0]); // its number, 0, could be taken for no country
     WaitForAnswer();
     ASSERT_TRUE(Wait(API::RefreshOrvaneUserData()));
     EXPECT_EQ(ServerData::Current().lan, SystemLanguage::Afrikaans);

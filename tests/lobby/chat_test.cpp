@@ -76,7 +76,7 @@ protected:
     void ReadBack()
     {
         Player::Drag(Middle(), Middle() - Vec2{0, 500});
-        Player::Click(Middle()); // holds it
+        Player::Click(Middle()); // stops the list
         Loop::Step();
     }
     static void Settle()
@@ -113,7 +113,7 @@ TEST_F(ChatWindow, SendsWhatIsTyped)
     EXPECT_EQ(Input().Text(), " and on");
     EXPECT_TRUE(Input().IsFocused());
 
-    // The button is pressed in the middle of a syllable.
+    // The send button is pressed in the middle of a syllable.
     Player::Do({.kind = InputEvent::Kind::Composing, .text = "녀"});
     Tap(kChat, "SendButton");
     WaitFor([] { return Input().Text().empty() && Shown().size() == 2; });
@@ -155,7 +155,7 @@ TEST_F(ChatWindow, FollowsNewLinesAtItsEndOnly)
     EXPECT_EQ(Shown().size(), 40u);
     EXPECT_LT(HiddenBelow(), 2);
     Hear(1);
-    EXPECT_GT(HiddenBelow(), 2); // on its way
+    EXPECT_GT(HiddenBelow(), 2); // the list is still on its way to the new line
     Settle();
     EXPECT_LT(HiddenBelow(), 2);
     EXPECT_FALSE(IsShown(kChat, "NewMessagesButton"));
@@ -240,7 +240,7 @@ TEST_F(ChatWindow, TheWheelMovesTheListSmoothly)
     Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0, 2}});
     Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0, 1}});
     const float soon = HiddenBelow();
-    Hear(1); // the turn goes on
+    Hear(1); // the wheel's turn goes on
     Settle();
     EXPECT_GT(soon, 0);
     EXPECT_LT(soon, 330);
@@ -261,7 +261,7 @@ TEST_F(ChatWindow, ACodeInALineIsCopiedByATap)
     EXPECT_EQ(Toast(), Lan::Get("Str_RoomCodeCopied"));
 }
 
-// The service has none.
+// The service has no translator, whatever the configuration says.
 TEST_F(ChatWindow, NobodyAsksForATranslatorTwice)
 {
     Wait(RemoteConfig::Download());
@@ -269,7 +269,7 @@ TEST_F(ChatWindow, NobodyAsksForATranslatorTwice)
     Settle();
     EXPECT_EQ(In(kChat, "Content").AllBelow<Button>(true).size(), 2u); // the faces
 
-    RemoteConfig::SetSource([]() -> Task<RemoteConfig::Reply> { // it believes to have one
+    RemoteConfig::SetSource([]() -> Task<RemoteConfig::Reply> { // a configuration that promises a translator
         std::string text = ReadTextAsset("texts/RemoteConfig.json").value_or("");
         constexpr std::string_view kNone = "\"ChatTranslation\": false";
         text.replace(text.find(kNone), kNone.size(), "\"ChatTranslation\": true");
@@ -296,9 +296,9 @@ TEST_F(ChatWindow, ListsTheChannels)
     Settle();
     const std::vector<UiSimple*> rows = In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true);
     EXPECT_EQ(rows[0]->text2->text, "1/300");
-    EXPECT_FALSE(rows[0]->object->Get<Button>()->interactable); // here he is
+    EXPECT_FALSE(rows[0]->object->Get<Button>()->interactable); // the channel that he is in
     const Rect row = rows[2]->object->Get<RectTransform>()->WorldBounds();
-    Player::Click({row.Center().x, row.min.y - 5}); // between two of them
+    Player::Click({row.Center().x, row.min.y - 5}); // between two rows
     EXPECT_FALSE(Input().IsFocused());
     Tap(*rows[2]->object);
     WaitFor([] { return GameChatSession::CurrentGlobalChannelNumber() == 3; });
@@ -307,7 +307,7 @@ TEST_F(ChatWindow, ListsTheChannels)
     EXPECT_EQ(In(kChat, "PartyLabel").Get<Label>()->text, Format(Lan::Get("Str_ChatChannel"), 3) + " ▼");
 }
 
-// Only what can be seen of it is there: no list, no input, no rows.
+// A template of the window without list, input and rows is enough to show it.
 TEST_F(ChatWindow, APictureOfTheWindowIsEnough)
 {
     PopUpManager::Release_Resource();

@@ -15,7 +15,7 @@ struct DeveloperMode
     ~DeveloperMode() { Application::isTest = false; }
 };
 
-class LobbyCheats : private DeveloperMode, public LobbyPlayer // in this order: the service begins with the mode
+class LobbyCheats : private DeveloperMode, public LobbyPlayer // in this order: the service needs the mode at its start
 {
 protected:
     static constexpr PopUpState kPanel = PopUpState::Popup_CheatOutGame;

@@ -46,16 +46,16 @@ TEST_F(Events, ABingoBoardIsFilledAndExchangedForTheNext)
     Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = 100; });
     OpenEvent("bingo", Popup_Bingo);
     Tap(Popup_Bingo, "draw");
-    EXPECT_EQ(TextOf(Popup_Common, "text"), Lan::Get("Str_EventTip")); // once, then he draws
+    EXPECT_EQ(TextOf(Popup_Common, "text"), Lan::Get("Str_EventTip")); // explained once, before the first draw
     Agree();
     WaitFor([] { return Bingo().ticket == 99; });
     EXPECT_EQ(std::ranges::count(Bingo().l_b, 0), 24);
-    for (int i = 0; i < 120; ++i) { // the cell turns up, and that is all
+    for (int i = 0; i < 120; ++i) { // the cell turns over, and no popup opens
         Loop::Step();
         ASSERT_FALSE(IsOpen(Popup_AcquiredItem));
     }
 
-    Tap(Popup_Bingo, "all"); // only until the board is complete
+    Tap(Popup_Bingo, "all"); // draws only until the board is complete
     CloseReward();
     EXPECT_GE(Bingo().CheckBingo().size(), 3u); // one cell may complete several lines
     EXPECT_GT(Bingo().ticket, 70);
@@ -107,11 +107,11 @@ TEST_F(Events, TicketsAreSoldSomeADay)
 {
     Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = 0; });
     OpenEvent("bingo", Popup_Bingo);
-    Tap(Popup_Bingo, "draw"); // without a ticket it sells some
+    Tap(Popup_Bingo, "draw"); // without a ticket the button sells some
     ASSERT_TRUE(IsOpen(Popup_RewardBuy));
     Tap(Popup_RewardBuy, "btBuy");
     EXPECT_EQ(Held(RewardType::Dia), 10000);
-    Agree(); // so many diamonds don't go at one tap
+    Agree(); // so many diamonds aren't spent by one tap
     CloseReward();
     EXPECT_EQ(Bingo().ticket, Quests::Bingo::MAX_TICKET);
     EXPECT_EQ(Held(RewardType::Dia), 10000 - 10 * Quests::Bingo::TICKET_COST);
@@ -195,7 +195,7 @@ TEST_F(Events, DiceLeadThePieceToItsGift)
     EXPECT_LT((piece.Position() - cellOf(Quests::Board::STRAT)).Length(), 1);
     Tap(Popup_Board, "one");
     WaitFor([] { return IsOpen(Popup_DiceResult); });
-    Player::Click({540, 200}); // shows the number at once
+    Player::Click({540, 200}); // the tap shows the number at once
     CloseReward();
     EXPECT_NE(Board().idx, Quests::Board::STRAT);
     EXPECT_LT((piece.Position() - cellOf(Board().idx)).Length(), 1);
@@ -241,7 +241,7 @@ TEST_F(Events, GiftsForRobotsAndApplesPutOutTheirBadges)
     Tap(*In(Popup_EventApology, "gifts").FindBelow("oBtnGet"));
     CloseReward();
     EXPECT_EQ(Held(RewardType::Dia), 15777);
-    EXPECT_TRUE(UiTicker::GetTicker(TickerType::EventApology)); // the second waits
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::EventApology)); // the second gift waits
     Tap(*In(Popup_EventApology, "gifts").Children()[1]->FindBelow("oBtnGet"));
     EXPECT_TRUE(IsOpen(Popup_SelectReward)); // he chooses the hero
 }

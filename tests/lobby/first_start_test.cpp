@@ -62,12 +62,12 @@ TEST_F(FirstStart, BringsTheRewardOnceWhateverBreaksOnTheWay)
     PressStart();
     WaitFor(eSceneType::InGame);
     AgeBattle();
-    service->Kill(); // during the battle, whose result the player has nevertheless
+    service->Kill(); // during the battle: the player sees its result all the same
     GameManager::GameEnd(EndResult::Win);
     LobbyPlayer::WaitFor([] { return IsOpen(PopUpState::Popup_GameResult); });
     ASSERT_TRUE(UnsentResults::Oldest());
 
-    for (int start = 0; start < 2; ++start) { // the program ends there, and once more after the reward
+    for (int start = 0; start < 2; ++start) { // begun anew with the result unsent, and once more after its reward
         service.reset();
         service = std::make_unique<LocalService>(folder);
         OrvaneConfig::Instance().ServerDomainLocal = service->Address();

@@ -1,4 +1,4 @@
-// Friends and invitations, with a player's finger. The others live in the service's file.
+// Friends and invitations, with a player's finger. The other players exist only in the service's database.
 #include "core/badges/ui_ticker.h"
 #include "core/platform/server_clock.h"
 #include "core/widgets/ui_button.h"
@@ -19,7 +19,7 @@ protected:
     Database File() { return Database(folder / "service.db"); }
     static std::string Me() { return Orvane::Account->UserId; }
     static int64_t Now() { return ServerClock::Now().Ticks(); }
-    void Add(const std::string& name) // a player, by whose name he is also known to the service
+    void Add(const std::string& name) // another player, whose name is also his id
     {
         File().Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?1, '')", name);
     }
@@ -33,7 +33,7 @@ protected:
         File().Do("INSERT INTO friend_gift VALUES (?, ?, ?, ?, ?5, ?5, 0)", from, Me(), Now() / TimeSpan::kDay, Now(),
                   dia);
     }
-    static void WinAStage(ServerData& save) // who hasn't gives nothing
+    static void WinAStage(ServerData& save) // players who haven't won one can't give gifts
     {
         constexpr int kFirstStage = 11;
         MapData::Map& won = save.MapData.l_maps.emplace_back();
@@ -101,7 +101,7 @@ TEST_F(FriendsPopup, FindsAndAnswers)
     Press("Bob", "btNo");
     EXPECT_TRUE(IsShown(Popup_Friend, "oNoRequests"));
 
-    File().Do("INSERT INTO friend_request VALUES (?, 'Bob', 1)", Me()); // while he looks at them
+    File().Do("INSERT INTO friend_request VALUES (?, 'Bob', 1)", Me()); // arrives while he looks at the requests
     ChatMessage word;
     word.Channel = ChatRules::kFriendNews;
     OV::OnChatMessage.Raise(word);
@@ -147,7 +147,7 @@ TEST_F(FriendsPopup, AGiftOfYesterdayHasNoBadge)
     WaitFor([] { return !UiTicker::GetTicker(TickerType::Friend); });
 }
 
-// What the other has done meanwhile shows with the refusal.
+// When the service refuses, the list shows what the friend has done meanwhile.
 TEST_F(FriendsPopup, PartsFromFriends)
 {
     EnterLobby([](ServerData&) {});
@@ -172,7 +172,7 @@ TEST_F(FriendsPopup, PartsFromFriends)
     EXPECT_TRUE(IsShown(Popup_Friend, "oNoFriends"));
 }
 
-// Closed while a friend's card is open, it has nothing left to show.
+// The popup, closed while a friend's card was open, must stay closed.
 TEST_F(FriendsPopup, OutlivesAConnection)
 {
     EnterLobby([](ServerData&) {});

@@ -66,7 +66,7 @@ TEST_F(GuildGoods, CheckInAndDonate)
 
     const int64_t dia = Have(RewardType::Dia);
     Tap(Popup_GuildDailyCheck, "cost");
-    Tap(Popup_RewardBuy, "btBuy"); // as often as he can
+    Tap(Popup_RewardBuy, "btBuy"); // buys as many as he can
     Agree();
     WaitForAnswer();
     EXPECT_EQ(Have(RewardType::Dia), dia - 10 * GuildRules::GUILD_DONATE_COST);
@@ -99,7 +99,7 @@ TEST_F(GuildGoods, Quests)
     EnterGuild();
     SetGuild("points = 100");
     Open(Popup_GuildDailyCheck);
-    Press(Popup_GuildDailyCheck, "btDailyCheck"); // a mission of today
+    Press(Popup_GuildDailyCheck, "btDailyCheck"); // which is one of today's missions
     PopUpManager::HideAll();
 
     Open(Popup_GuildQuest);
@@ -245,7 +245,7 @@ TEST_F(GuildGoods, Playground)
     ChatManager::instance().OnMessageReceived.Raise(line);
     EXPECT_TRUE(figure->GetBelow<Ef_Talk>());
 
-    // Newer tables have dropped what he wears, and then himself. The others must still be seen.
+    // Newer tables have dropped what the member wears, and then his hero. The others must still be seen.
     File().Do(R"(UPDATE guild_member SET activity = '{"hero": 102, "sk": 99999, "mw": 99999, "sw": 99999}')");
     Wait(API::RefreshGuildCache());
     EXPECT_FALSE(figure);

@@ -1,4 +1,4 @@
-// The guild's screens, with a player's finger. The others live in the service's file.
+// The guild's screens, with a player's finger. The other players exist only in the service's database.
 #include "core/badges/ui_ticker.h"
 #include "core/platform/server_clock.h"
 #include "engine/crypto/crypto.h"
@@ -31,7 +31,7 @@ protected:
         WaitForAnswer();
         PopUpManager::HideAll();
     }
-    // Has an account since long ago that is linked.
+    // With an account that may join a guild: a linked one that is old enough.
     void EnterLobbyAsMemberToBe()
     {
         EnterLobbyAsGuest();
@@ -66,7 +66,7 @@ protected:
         File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", name + "Master", name);
         File().Do("INSERT INTO presence (user, time) VALUES (?, ?)", name + "Master", ServerClock::Now().Ticks());
     }
-    // As one of those that were added.
+    // Calls the service as one of the added players.
     int Do(const std::string& name, const std::string& call, const std::string& body)
     {
         File().Do("UPDATE account SET token = ? WHERE id = ?", Crypto::Sha256(name), name);
@@ -179,7 +179,7 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     Press(Popup_GuildJoin, "Elms", "btJoin");
     EXPECT_TRUE(IsTold("Str_GuildAlreadyRequested"));
 
-    // The others' games act, and his hears of it on whatever page he is.
+    // Other players act, and his game hears of it on whatever page he is.
     const std::string me = R"({"approve":true,"inDate":")" + Orvane::Account->Indate + "\"}";
     const auto isOffered = [] { return World::SceneRoot().FindBelow("oBtnGuild")->ActiveSelf(); };
     EXPECT_TRUE(isOffered());
@@ -194,7 +194,7 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
 
     OpenAndWait(Popup_GuildJoin);
-    File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'Elms', '')", Me()); // he isn't told
+    File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'Elms', '')", Me()); // his game isn't told
     Press(Popup_GuildJoin, "Elms", "btJoin");
     WaitFor([] { return !IsOpen(Popup_GuildJoin); });
     EXPECT_FALSE(isOffered());

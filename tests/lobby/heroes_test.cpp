@@ -56,7 +56,7 @@ TEST_F(Heroes, AHeroIsLevelledWithHisCopies)
 
     Tap(Popup_HeroInfo, "oBtnNext");
     EXPECT_EQ(In(Popup_HeroInfo, "tExp").Get<Label>()->text, Lan::Get("Str_Max"));
-    EXPECT_FALSE(IsShown(Popup_HeroInfo, "oLvUp")); // he is at the top, whatever he has
+    EXPECT_FALSE(IsShown(Popup_HeroInfo, "oLvUp")); // at the highest level, whatever copies he has
 }
 
 TEST_F(Heroes, TheUnionTellsAllThatItBrings)
@@ -111,7 +111,7 @@ TEST_F(Heroes, ASkinAmongRewardsIsOnlyLookedAt)
     constexpr int kOther = 3032;
     Begin();
     auto& cell = *Instantiate("RewardCell", Open(Popup_SkinList).Parent())->Get<UiRewardElement>();
-    Tap(*In(Popup_SkinList, "oSelected").FindBelow("skin")); // the card showed another one, with its button
+    Tap(*In(Popup_SkinList, "oSelected").FindBelow("skin")); // the popup showed another skin before
     cell.SetReward({.t = RewardType::Skin, .id = kOther, .c = 1});
     cell.OnClick_Element();
     EXPECT_EQ(In(Popup_SkinInfo, "skinImage").Get<Image>()->sprite,
@@ -142,7 +142,7 @@ TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
     PopUpManager::HidePopup(Popup_AcquiredItem);
     PopUpManager::HidePopup(Popup_NewPackage); // an offer has come meanwhile
     EXPECT_GT(missions().GetScore(), 0);
-    EXPECT_TRUE(rows.Child(0)->Find("oBtnGet")->ActiveSelf()); // the next one moved up
+    EXPECT_TRUE(rows.Child(0)->Find("oBtnGet")->ActiveSelf()); // the next mission moved up
     Tap(Popup_NewHeroGrowth, "oBtnGetAll");
     WaitForAnswer();
     EXPECT_TRUE(missions().IsComplete(kSecond));

@@ -39,7 +39,7 @@ protected:
             throw std::runtime_error("no object " + std::string(name));
         return *found;
     }
-    static std::vector<UiKelmirElement*> Cells() // as they are seen: the list uses its cells again in any order
+    static std::vector<UiKelmirElement*> Cells() // in the order on the screen: the list reuses its cells in any order
     {
         std::vector<UiKelmirElement*> cells = On("items").AllBelow<UiKelmirElement>(true);
         std::ranges::sort(cells, {}, [](const UiKelmirElement* cell) {
@@ -79,7 +79,7 @@ TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)
     EXPECT_EQ(Owned(RewardType::Dia), 1500) << "so many are not spent by one tap";
     Tap(PopUpState::Popup_Common, "btYes");
     WaitForAnswer();
-    Player::Strike(Key::Escape); // while the gift opens
+    Player::Strike(Key::Escape); // the back key, while the gift opens
     WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
     EXPECT_EQ(PopUpManager::GetActivePopups(), std::vector{PopUpState::Popup_AcquiredItem});
     CloseReward();
@@ -180,7 +180,7 @@ TEST_F(KelmirPage, ClearsOutOnlyWhatIsListedFreeAndUnlocked)
     LocalSaving::GetEquipped().SetPreset(0);
 
     Tap(On("btnFilterStat"));
-    Tap(PopUpState::Popup_StorageChuck, "btNext"); // attack
+    Tap(PopUpState::Popup_StorageChuck, "btNext"); // from all parts to those for attack
     Tap(PopUpState::Popup_StorageChuck, "btConfirm");
     EXPECT_EQ(Cells().size(), 4u);
     Tap(On("btnSellAll"));

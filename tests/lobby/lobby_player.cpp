@@ -88,7 +88,7 @@ Object& LobbyPlayer::In(PopUpState popup, std::string_view name)
 
 void LobbyPlayer::Tap(const Object& object)
 {
-    Frames(25); // he looks first: a tap sooner would be a second one
+    Frames(25); // a quicker tap would be taken for the second of a double tap
     Player::Click(object.Get<RectTransform>()->WorldBounds().Center());
     Frames(20); // until what it opened stands still
 }
@@ -120,7 +120,7 @@ void LobbyPlayer::EnterLobby(const std::function<void(ServerData&)>& edit, std::
     });
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
     WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
-    WaitFor(Popup_Notice::HasSeenCurrentUpdate); // it greets him last, after the service was asked for other news
+    WaitFor(Popup_Notice::HasSeenCurrentUpdate); // greets him last, after the service was asked for other news
     for (int i = 0; i < 60; ++i)
         Loop::Step();
     PopUpManager::HideAll();

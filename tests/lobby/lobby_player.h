@@ -50,11 +50,11 @@ protected:
     static void WaitFor(const std::function<bool()>& condition);
     static void WaitForAnswer();
 
-    // At the title, by one of its buttons unless he is known. Then all is ready for the game, and the scene is an empty
-    // one.
+    // Signs in as the title does, with one of its buttons unless the player is known already. Leaves an empty scene,
+    // with all that the game needs.
     static void SignIn(std::string_view button = "btGuest");
 
-    // Gives the player what his case needs, behind the service's back.
+    // Changes the player's save as a test needs it, here and in the service's file.
     void Change(const std::function<void(ServerData&)>& edit);
 
     // Signs in as a player who has learned the game and for whom all pages are open, and who owns what `edit` gives
@@ -63,14 +63,14 @@ protected:
 
     static Object& Open(PopUpState popup);
     static bool IsOpen(PopUpState popup) { return PopUpManager::IsPopupShowing(popup); }
-    // Waits for what he has got, and taps it away: this one only, as the next popup may follow at once.
+    // Waits for the popup of rewards, and taps it away: this one only, as the next popup may follow at once.
     static void CloseReward();
     static bool IsShown(PopUpState popup, std::string_view name) { return In(popup, name).ActiveInHierarchy(); }
     static Object& In(PopUpState popup, std::string_view name);
     static void Tap(const Object& object);
     static void Tap(PopUpState popup, std::string_view name) { Tap(In(popup, name)); }
-    static void Agree();                      // to what is asked, also when that has just come up
-    static bool IsMissing(const Reward& good) // was refused, and told why
+    static void Agree();                      // says yes to the open question, also when that has just come up
+    static bool IsMissing(const Reward& good) // whether he was told that he has too little of it
     {
         return Toast().starts_with(Format(Lan::Get("Str_NotEnough"), good.GetName()));
     }

@@ -38,7 +38,7 @@ protected:
     static int64_t Dia() { return CostData::info().GetReward(RewardType::Dia); }
 };
 
-// A purchase and a place in a ranking wait there; the badge goes with the last of them.
+// A purchase and a prize of a ranking wait in the mailbox; its badge goes with the last of them.
 TEST_F(Mailbox, GivesWhatWaits)
 {
     EnterLobby([](ServerData& save) {
@@ -74,7 +74,7 @@ TEST_F(Mailbox, TellsWhereDiamondsAreThatCannotBeHeld)
     WaitFor([] { return Toast() == Lan::Get("Str_RestByMail"); });
 }
 
-// It has expired, or the player has taken it on another device.
+// The mail has expired, or the player has claimed it on another device.
 TEST_F(Mailbox, WhatIsGoneMeanwhileLeavesTheList)
 {
     EnterLobby([](ServerData&) {});
@@ -179,7 +179,7 @@ TEST_F(Mailbox, ShowsWhatAMemberGets)
         return std::ranges::count_if(Row("rank 1")->FindBelow("listElements")->Children(), &Object::ActiveSelf);
     };
     EXPECT_EQ(count(), 1);
-    Database(folder / "service.db").Execute("UPDATE post SET content = 'Guild'"); // he has followed its master
+    Database(folder / "service.db").Execute("UPDATE post SET content = 'Guild'"); // he has become the guild's master
     Open(PopUpState::Popup_Post);
     WaitFor([&] { return Row("rank 1") && count() == 3; });
 }
@@ -205,7 +205,7 @@ TEST_F(Mailbox, ShowsWhatIsBoughtMeanwhile)
     WaitFor([] { return Row("Ann"); });
 }
 
-// Whoever still taps away his rewards doesn't mean the price that comes in their place.
+// A player who still taps away his rewards doesn't mean to press the price that comes in their place.
 TEST_F(Mailbox, AnOfferIsSeenBeforeItIsBought)
 {
     struct Till : LocalStore
@@ -248,7 +248,7 @@ TEST_F(Mailbox, APackForWhoIsGonePaysItsWorth)
     WaitFor([] { return Row("Ally Bundle"); });
     const int64_t before = Dia();
     Claim("Ally Bundle");
-    EXPECT_EQ(Dia(), before + 1600); // as many as the same money buys
+    EXPECT_EQ(Dia(), before + 1600); // as many diamonds as the same money buys
     EXPECT_FALSE(UnitData::info().IsUnit(UnitType{kGone}));
 }
 
@@ -302,7 +302,7 @@ TEST(MailPosts, RankingIsTheOneThatPaysTheRank)
         return MailPost::Read(PostType::Rank, post);
     };
     EXPECT_EQ(read("Str_Okay (1)", {1001}).rank, 1);
-    EXPECT_EQ(read("Str_Okay (900000)", {1001}).rank, 0); // not what that row pays
+    EXPECT_EQ(read("Str_Okay (900000)", {1001}).rank, 0); // no place for which that row pays
     EXPECT_EQ(read("Str_Okay", {1001}).rank, 0);
     EXPECT_FALSE(read("Str_Okay", {1001}).rewards.empty());
 }

@@ -1,4 +1,5 @@
-// The ways in which two players find each other. The partner has the plain talk of one; the service is the real one.
+// The ways in which two players find each other. The partner only says what his game would say; the service is the real
+// one.
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
@@ -76,7 +77,7 @@ protected:
     }
     void PartnerIntroducesHimself(int player)
     {
-        FusionPlayerInfo info = FusionNetwork::GetMyInfo(); // as good as any
+        FusionPlayerInfo info = FusionNetwork::GetMyInfo(); // any player's data will do
         info.id = player;
         partner->Say({MatchMessage::Kind::Value, 0, "seed", 7});
         partner->Say({MatchMessage::Kind::Value, 0, "Info", SimpleJson::Write(info)});
@@ -123,7 +124,7 @@ TEST_F(MatchRooms, WhoHearsTheCodeComesIn)
         return !lines.empty() && lines.back().Text.ends_with(code);
     });
 
-    PartnerStarts(code.substr(2), false); // and goes again
+    PartnerStarts(code.substr(2), false); // a partner comes, and leaves again
     Frames::WaitUntil(MatchMaking::IsMatching);
     Tap(Popup_MultiRoom, "btClose");
     EXPECT_EQ(In(Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_MatchWarning"));
@@ -204,7 +205,7 @@ TEST_F(MatchRooms, WhoIsLeftBeforeTheMatchMeetsTheNextOneWhoWaits)
     Frames::WaitUntil([] { return MatchMaking::GetLocalPlayer().PlayerId == 1; });
     PartnerStarts("", {});
     Frames::WaitUntil(MatchMaking::IsMatching);
-    PartnerIntroducesHimself(PartnerStarts("", true)); // as somebody else for whom there was no place
+    PartnerIntroducesHimself(PartnerStarts("", true)); // another player, who found that session full
     Frames::WaitUntil([] { return MatchMaking::GetLocalPlayer().PlayerId == 2 && MatchMaking::IsMatching(); });
     partner->Say({MatchMessage::Kind::Load, 0, "05.Loading_PvP", {}});
     ExpectMatch();
@@ -253,7 +254,7 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     chat.JoinGuildChannel();
     Frames::WaitUntil([&chat] { return chat.isConnected(); });
 
-    PartnerStarts("1234", true, 2, "guild"); // of another one
+    PartnerStarts("1234", true, 2, "guild"); // a room of another guild
     Join("1234", Popup_GuildDungeon);
     ExpectTold("Str_NoRoom_Guild");
 
@@ -273,7 +274,7 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     EventManager::Invoke_Event(UEventType::ServerDataChanged);
     EXPECT_EQ(In(Popup_GuildDungeon, "tPlayCount").Get<Label>()->text, "0/3");
 
-    LocalSaving::GetEtc().KeepEntry(MapHelper::GetMapID(MapType::GuildDungeon)); // is owed one battle
+    LocalSaving::GetEtc().KeepEntry(MapHelper::GetMapID(MapType::GuildDungeon)); // a battle paid for
     Tap(Popup_GuildDungeon, "btCreate");
     Frames::WaitUntil([] { return MatchMaking::GetRunner()->IsRunning(); });
     file.Do("DELETE FROM guild_member");

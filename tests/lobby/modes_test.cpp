@@ -42,7 +42,7 @@ void WinStages(ServerData& save, int last)
         save.MapData.l_maps.push_back(Record(kFirstStage + stage, 0, true));
 }
 
-// As newer tables may have them: this one is closed, or not there at all.
+// The maps as newer tables may have them: this one is closed, or not there at all.
 ChartTable MapsWith(int id, bool isClosed)
 {
     const ChartTable& shipped = ChartManager::GetChart(Chart::Chart_MapManager);
@@ -89,7 +89,7 @@ TEST(Stages, EndBeforeAClosedOne)
     MapData::info() = {};
     MapData::info().l_maps.push_back(Record(11, 0, true));
     EXPECT_EQ(BattleEntry::DefaultStageMap(), 11);
-    MapData::info().l_maps.push_back(Record(12, 0, false)); // it was open for a while
+    MapData::info().l_maps.push_back(Record(12, 0, false)); // the next stage was open for a while
     EXPECT_EQ(BattleEntry::DefaultStageMap(), 11);
     MapData::info() = before;
     ChartManager::SetServerChart(shipped);
@@ -187,7 +187,7 @@ TEST_F(Modes, OnlyAWithdrawnOneIsMissing)
                 shown += 1 + panels.front()->object->AllBelow<UiRankElement>(true).size();
             }
         EXPECT_EQ(shown + In(Popup_Dungeon, "levels").ActiveSelf(), kAll - 1) << map;
-        EXPECT_FALSE(BattleEntry::HasTickets(-1)); // as the guild's rooms ask
+        EXPECT_FALSE(BattleEntry::HasTickets(-1)); // the guild's rooms ask so for a missing map
         EXPECT_EQ(Toast(), Lan::Get("Warning_Fix"));
         PopUpManager::HideAll();
         ChartManager::SetServerChart(shipped);
@@ -245,7 +245,7 @@ TEST_F(Modes, ABoardOfTwoNamesThePartner)
     }
 }
 
-// He has changed his name since, and another may bear the old one.
+// A player may have changed his name since his record, and another may bear the old one.
 TEST_F(Modes, ABoardKnowsItsPlayersByTheirPresentNames)
 {
     EnterLobby([](ServerData&) {});
@@ -345,7 +345,7 @@ TEST_F(Modes, WonLevelsOfTheStrategyModeArePaidOneAfterTheOther)
     auto& panel = *In(Popup_Dungeon, "uiDungeon_Strategy").Get<UiDungeon_Strategy>();
     for (const int paid : {500, 1500}) {
         WaitFor([] { return IsOpen(Popup_AcquiredItem); });
-        panel.Show(); // as a refresh of the tab does: the next level waits all the same
+        panel.Show(); // as a refresh of the tab does: the next level's reward must still wait
         WaitForAnswer();
         EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), before + paid);
         CloseReward();

@@ -27,7 +27,7 @@ protected:
             return button && button->ActiveInHierarchy();
         });
     }
-    // Begins the program's way as its main function does; closes the last one.
+    // Starts the game as the main function does, after closing the last run.
     static void StartProgram()
     {
         PopUpManager::Release_Resource();
@@ -45,7 +45,8 @@ protected:
         WaitForButton("oStart");
         Tap(OnScreen("oStart"));
     }
-    // The service takes no battle that was longer than the time since its start, and here minutes pass in seconds.
+    // The service refuses battles that were longer than the time since their start, and in tests minutes pass in
+    // seconds.
     void AgeBattle()
     {
         Change([](ServerData& save) { save.GameStartTicks -= TimeSpan::FromMinutes(20).ticks; });

@@ -226,9 +226,9 @@ TEST_F(Pages, OffersNewAbilitiesUntilTheyAreTaken)
     const auto place = [](const char* button) {
         return In(PopUpState::Popup_AbilitySelect, button).Get<RectTransform>()->WorldBounds();
     };
-    for (const char* answer : {"btKeep", "btTake"}) // a second tap, right after the first, chooses none unseen
+    for (const char* answer : {"btKeep", "btTake"}) // a second tap, right after the first, must not hit an answer
         EXPECT_FALSE(place("btDraw").Touches(place(answer))) << answer;
-    PopUpManager::HideAll(); // without an answer, and the cube is spent
+    PopUpManager::HideAll(); // closed without an answer, though the cube is spent
 
     int64_t other = 0;
     Change([&other](ServerData& save) {
@@ -237,7 +237,7 @@ TEST_F(Pages, OffersNewAbilitiesUntilTheyAreTaken)
     });
     Open(PopUpState::Popup_AbilitySelect).Get<::Popup_AbilitySelect>()->SetItem(other);
     Tap(PopUpState::Popup_AbilitySelect, "btDraw");
-    EXPECT_TRUE(IsOpen(PopUpState::Popup_Common)); // it would take the place of what he has paid for
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Common)); // asks first: new abilities would replace those that he has paid for
     EXPECT_EQ(ServerData::Current().PendingItemRerollId, axe);
     PopUpManager::HideAll();
 
@@ -374,7 +374,7 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
         return !shop.IsEmpty() && !shop.CheckReset(ServerClock::Now());
     };
     WaitFor(isFresh);
-    Change([](ServerData& save) { save.CostData.dailyShop.l = "01/01/2020 00:00:00"; }); // the next day's got lost
+    Change([](ServerData& save) { save.CostData.dailyShop.l = "01/01/2020 00:00:00"; }); // new products got lost
     ASSERT_FALSE(isFresh());
     Tap(OnPage("btReset"));
     WaitFor(isFresh);
@@ -492,7 +492,7 @@ TEST_F(Pages, AFullPiggyBankEndsWithItsSale)
 
 TEST_F(Pages, WhatIsSoldForSomeTimeIsSoldAgainAtItsEnd)
 {
-    constexpr int kDays = 30, kFifthStage = 15; // opens it
+    constexpr int kDays = 30, kFifthStage = 15; // the stage that opens the product
     Visit(PageType::Shop, [](ServerData& save) {
         MapData::Map& won = save.MapData.l_maps.emplace_back();
         won.id = kFifthStage;
@@ -514,7 +514,7 @@ TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
     const int64_t before = CostData::info().GetReward(RewardType::Dia);
     const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_2001", "");
     WaitFor([&paid] { return paid.IsDone(); });
-    for (int visits = 0; visits < 2; ++visits) { // and only once
+    for (int visits = 0; visits < 2; ++visits) { // the diamonds come only once
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         WaitFor([before] { return CostData::info().GetReward(RewardType::Dia) == before + 600; });
         for (int i = 0; i < 60; ++i)
@@ -527,7 +527,7 @@ TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
 TEST_F(Pages, TellsOnceOfAPurchaseThatIsNeverDelivered)
 {
     Visit(PageType::Shop, [](ServerData&) {});
-    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_91001", ""); // he has no full piggy bank
+    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_91001", ""); // needs a full piggy bank
     WaitFor([&paid] { return paid.IsDone(); });
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
     WaitFor([] { return IsOpen(PopUpState::Popup_Common); });

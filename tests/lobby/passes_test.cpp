@@ -103,7 +103,7 @@ TEST_F(Passes, AnAbandonedChoiceLeavesTheGift)
     EXPECT_EQ(Season().p.l_d.size(), 5U);
     EXPECT_EQ(Season().p.l_n.size(), 5U);
     EXPECT_TRUE(Season().p.l_b.empty());
-    EXPECT_TRUE(HeroData::info().IsHero(HeroHelper::NEW_HERO)); // on top of the first level
+    EXPECT_TRUE(HeroData::info().IsHero(HeroHelper::NEW_HERO)); // the extra reward of the first level
 }
 
 TEST_F(Passes, PointsAndTracksAreForSale)
@@ -166,7 +166,7 @@ TEST_F(Passes, EachLegendHasOne)
             {UnitType::Hero_101, 2, 3, 0}, {UnitType::Hero_301, 1, 0, 0}, {UnitType::Hero_302, 1, 0, 4}};
     });
     Open(Popup_HeroPass);
-    EXPECT_TRUE(IsShown(Popup_HeroPass, "oBtnGetAll")); // he has something to claim
+    EXPECT_TRUE(IsShown(Popup_HeroPass, "oBtnGetAll")); // the hero who has something to claim comes first
     Tap(Popup_HeroPass, "oBtnGetAll");
     WaitForAnswer();
     CloseReward();
@@ -208,7 +208,7 @@ TEST_F(Passes, BeginAnewWithTheMonth)
     Tap(Popup_Post, "oBtnGet");
     WaitForAnswer();
     EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), gold + 2000);
-    comeIn(0); // the clock outlives the game of this test
+    comeIn(0); // later tests share the clock
 }
 
 class PassesIn : public Passes, public testing::WithParamInterface<SystemLanguage>

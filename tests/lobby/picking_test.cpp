@@ -1,4 +1,4 @@
-// Two players before their match: one with his finger, the other as his game would tell of him.
+// Two players before their match: one with his finger, the other only as messages that his game would send.
 #include "battle/game/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/readable.h"
@@ -39,7 +39,7 @@ protected:
             save.CostData.SetReward({.t = RewardType::Ticket, .c = tickets});
         });
     }
-    // Alone in a session, with a partner who is there only as far as this game can tell.
+    // Begins a match in a session of one, with a partner who exists only in this game's data.
     void Meet(std::string partner = "Ann")
     {
         Templates::Define("11.PvE", "<Object/>");
@@ -62,7 +62,7 @@ protected:
     static Object& OnScreen(std::string_view name) { return *World::SceneRoot().FindBelow(name); }
     static std::string Text(std::string_view name) { return OnScreen(name).Get<Label>()->text; }
     static const Object& Card(int idx) { return *OnScreen("l_pvpSelects").Children()[static_cast<size_t>(idx)]; }
-    static void Tap(const Object& card) // at once, since his time runs
+    static void Tap(const Object& card) // without waiting first, since his time runs
     {
         Player::Click(card.Get<RectTransform>()->WorldBounds().Center());
         for (int i = 0; i < 20; ++i)
@@ -114,7 +114,7 @@ TEST_F(Picking, TheClockChoosesForWhoDoesNot)
 {
     EnterLobby();
     Meet();
-    PartnerPicks(kPicks); // he was fast
+    PartnerPicks(kPicks); // the partner was fast
     // A card that still shows that it was chosen when the time is up is the choice, once.
     constexpr int kTapped = 4;
     for (int phase = 0; phase < kTapped; ++phase) {

@@ -23,11 +23,11 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     std::ofstream(folder / "charts/Chart_Relics.json") << R"([{"ParserID": 7, "Name": "published"}])";
     std::ofstream(folder / "charts/Chart_Skin.json")
         << R"([{"ParserID": 1021, "HeroID": 102, "Prefab": "Hero_102_Skin1", "Image": "Hero_102_Skin1_Lobby"}])";
-    // All items that the game itself doesn't name are withdrawn, and this one's empty cells left out. What a level
-    // needs is told for one level only.
+    // Withdraws all items but 111 and those that the game itself names; 111 comes without its empty cells. Only one
+    // level's needs are published.
     std::ofstream(folder / "charts/Chart_Item.json") << R"([{"ParserID": 111, "Sort": 1, "Available": 1}])";
     std::ofstream(folder / "charts/Chart_Lv.json") << R"([{"ParserID": 700, "OutGame_Exp": 51793400}])";
-    // These count for nobody.
+    // Faulty tables, which the game must ignore.
     std::ofstream(folder / "charts/Chart_AbilityPage.json") << "[]";
     std::ofstream(folder / "charts/Normal_1.json") << R"([{"ParserID": 1, "Wave": 1}])"; // without monsters
     std::ofstream(folder / "charts/Chart_Unit.json") << R"([{"Name": "without an id"}])";
@@ -53,7 +53,7 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_MapManager), 1);
 }
 
-// Other tables, the shop of his day and what he wears still name them.
+// Other tables, the player's daily shop and his equipment still name the withdrawn items.
 TEST_F(LobbyPlayer, WhatIsWithdrawnIsNeitherWornNorOffered)
 {
     constexpr ItemType kSword{112};
@@ -81,7 +81,7 @@ TEST_F(LobbyPlayer, WhatIsWithdrawnIsNeitherWornNorOffered)
     WaitFor([] { return CostData::info().dailyShop.l_p.size() == CostData::DailyShop::P_MAX; });
     for (const CostData::DailyShop::Product& offer : CostData::info().dailyShop.l_p)
         EXPECT_FALSE(offer.GetReward().IsGone()) << offer.p_id;
-    PageManager::GoTo(PageType::Game, 0); // he stands there with the weapon that he would fight with
+    PageManager::GoTo(PageType::Game, 0); // his hero stands there with the weapon that he would fight with
     EXPECT_NE(LocalSaving::GetEquipped().GetPreset().items.front(), sword);
 }
 
@@ -132,7 +132,7 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     service.reset();
     std::filesystem::create_directories(folder / "charts");
     std::ofstream(folder / "charts/Chart_Shop.json") << Json::Write(rows);
-    service = std::make_unique<LocalService>(folder); // while he stands in the lobby
+    service = std::make_unique<LocalService>(folder); // restarted while he is in the lobby
     int lost = 0;
     HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
         if (request.path == "/charts/contents" && ++lost == 1)

@@ -50,13 +50,13 @@ public:
     }
 
     std::map<std::tuple<std::string, std::string, int>, int> sold;
-    int etc = 0; // what the player chooses with the next one
+    int etc = 0; // what the player chooses with the next purchase
 };
 
 class Purchases : public SessionTest
 {
 protected:
-    static void SetUpTestSuite() {} // all is registered here
+    static void SetUpTestSuite() {} // this program has registered all types already
 
     Purchases()
     {
@@ -73,7 +73,7 @@ protected:
         Sdk::store = std::make_unique<LocalStore>();
     }
 
-    // What he may have paid for comes as in the lobby.
+    // Signs in, and delivers open purchases as the lobby does.
     void Enter(AccountType type)
     {
         ASSERT_TRUE(Wait(SignIn::Login(type)));
@@ -91,7 +91,7 @@ protected:
         PopUpManager::HideAll();
     }
     void Leave() { EXPECT_TRUE(Wait(SignIn::Logout())); }
-    void Lose(std::string_view call) // its answers, from now on
+    void Lose(std::string_view call) // loses the answers to this call from now on
     {
         change = [call](HttpReply& reply, const std::string& path) {
             if (path == call)
@@ -99,7 +99,7 @@ protected:
         };
     }
 
-    void BeginAnew() // he has bought nothing yet
+    void BeginAnew() // as a player who has bought nothing yet
     {
         ServerData& save = ServerData::Current();
         save.CostData = {};
@@ -113,7 +113,7 @@ protected:
             .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), Orvane::Account->UserId);
     }
 
-    // As far as the shop offers it.
+    // Buys the product if the shop offers it.
     void Buy(ShopID product, int etc = 0)
     {
         const bool isPass = product == ShopID::SeasonPass_1;
@@ -206,7 +206,7 @@ TEST_F(Purchases, ReachWhoPaidWhateverHappens)
             }
             StepSome(60);
             switch (Pick(5)) {
-            case 0: // the service ends in the middle of it
+            case 0: // the service ends in the middle of the purchase
                 service->Kill();
                 StepSome(10);
                 Connect();
@@ -216,7 +216,7 @@ TEST_F(Purchases, ReachWhoPaidWhateverHappens)
                 Preferences::Close();
                 Enter(kPlayers[player]);
                 break;
-            case 2: // he leaves for the other player
+            case 2: // he signs out, and the other player signs in
                 intercept = {};
                 change = {};
                 Leave();
@@ -278,7 +278,7 @@ TEST_F(Purchases, WhatWasDoneIsNotDoneAgainByWhoWantsToTryAgain)
 TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
 {
     Enter(AccountType::Guest);
-    Wait(ServerManager::CalculateServerTime()); // it runs ahead in tests, and tickets grow by it
+    Wait(ServerManager::CalculateServerTime()); // the clock runs ahead in tests, and tickets grow by it
     for (const MapType mode : {MapType::Normal, MapType::Multi}) {
         const int map = MapHelper::GetMapID(mode);
         ServerData& save = ServerData::Current();
@@ -300,7 +300,7 @@ TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
         EXPECT_TRUE(BattleEntry::HasTickets(map)) << map;
         EXPECT_TRUE(Wait(API::GameStart(map)).success);
     }
-    // That battle has begun without him, or on his other device.
+    // The battle that he has paid for has begun without him, or on his other device.
     const int map = MapHelper::GetMapID(MapType::Multi);
     ServerData& save = ServerData::Current();
     save.CostData.SetReward({.t = RewardType::Ticket, .c = 40});
@@ -329,7 +329,7 @@ TEST_F(Purchases, GrowthIsKnownAlsoWhenItsAnswerWasLost)
     auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>();
     reroll->SetItem(other);
     reroll->OnClick_Draw();
-    WaitUntil([] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Common); }); // it would take that one's place
+    WaitUntil([] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Common); }); // it would replace the axe's
     EXPECT_EQ(ServerData::Current().PendingItemRerollId, axe);
     PopUpManager::HideAll();
 
@@ -352,7 +352,7 @@ TEST_F(Purchases, AnAdIsSeenOnceAlsoWhenTheLineBreaksAfterIt)
 {
     Enter(AccountType::Guest);
     AppLovin::instance().Init();
-    Step(); // until one is loaded
+    Step(); // until an ad is loaded
     ASSERT_TRUE(Wait(Page_Shop::ShowRewarded(AdType::Dia)));
     intercept = [](const HttpRequest&) { return HttpReply{.status = 502}; };
     EXPECT_FALSE(Wait(API::ShopAD(ShopID::Shop_Dia_AD, TimerType::AD_Dia)).success);
@@ -361,10 +361,10 @@ TEST_F(Purchases, AnAdIsSeenOnceAlsoWhenTheLineBreaksAfterIt)
     EXPECT_TRUE(Page_Shop::ShowRewarded(AdType::Dia).IsDone());
     EXPECT_TRUE(Wait(API::ShopAD(ShopID::Shop_Dia_AD, TimerType::AD_Dia)).success);
     const Task<bool> next = Page_Shop::ShowRewarded(AdType::Dia);
-    EXPECT_FALSE(next.IsDone() && Wait(next)); // it takes an ad of its own
+    EXPECT_FALSE(next.IsDone() && Wait(next)); // the next reward takes an ad of its own
 }
 
-// He would pay for the next one and get the first one's goods.
+// If a purchase stayed open, he would pay for the next one and get the first one's goods.
 TEST_F(Purchases, AreOverWithTheirLateAnswer)
 {
     Enter(AccountType::Guest);
@@ -379,7 +379,7 @@ TEST_F(Purchases, AreOverWithTheirLateAnswer)
     change = {};
     EXPECT_EQ(till->OpenPurchases().size(), 1u);
     const int count = LocalSaving::GetEtc().purchaseCount;
-    EXPECT_TRUE(Wait(API::LoginMission()).success); // asks for it first
+    EXPECT_TRUE(Wait(API::LoginMission()).success); // asks for the lost answer first
     EXPECT_TRUE(till->OpenPurchases().empty());
     buy();
     EXPECT_EQ(LocalSaving::GetEtc().purchaseCount, count + 2);
@@ -431,7 +431,7 @@ TEST_F(Purchases, NewAbilitiesAreThrownAwayOnlyWhenHeSaysSo)
     EXPECT_EQ(ServerData::Current().PendingKelmirRerollId, part);
     PopUpManager::HidePopup(PopUpState::Popup_Common);
 
-    // He takes those of the axe, doesn't hear that they are his, and then would rather keep the old ones.
+    // He takes the axe's new abilities, but the answer is lost, and then he would rather keep the old ones.
     const auto getAbilities = [&reroll](const char* list) {
         std::string texts;
         for (const UiSimple* row : reroll->object->FindBelow(list)->AllBelow<UiSimple>())

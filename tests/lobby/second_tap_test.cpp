@@ -1,4 +1,4 @@
-// A finger that taps twice means what it saw at first.
+// A quick second tap must not press what the first one has brought up.
 #include "battle/buffs/buff_manager.h"
 #include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -63,13 +63,13 @@ protected:
     }
     static Vec2 PlaceOf(const Object& object) { return object.Get<RectTransform>()->WorldBounds().Center(); }
 
-    // Where each button of a part can be pressed: of rows that are alike the first ones.
+    // The places of a part's buttons. Of rows that are alike, only the first ones count.
     static std::vector<Vec2> Buttons(Object& part)
     {
         std::vector<Vec2> places;
         std::map<std::pair<std::string, const Object*>, int> alike;
         for (const UiButton* button : part.AllBelow<UiButton>()) {
-            if (button->object->name == "btStart") // one tap is enough
+            if (button->object->name == "btStart") // begins a battle at the first tap
                 continue;
             const Vec2 place = PlaceOf(*button->object);
             const std::vector<Object*> under = UiUnder(place);
@@ -87,7 +87,8 @@ protected:
             ShopHelper::ShowRewardPopup({{.t = RewardType::Dia, .c = 20}});
     }
 
-    // Of one whom the player isn't talking to: both have written enough to fill the window.
+    // The place of a partner in the list of whispers, other than the one whose conversation is open. Both have written
+    // enough to fill the window.
     Vec2 PlaceOfPartner()
     {
         constexpr PopUpState kChat = PopUpState::Popup_Chatting;
@@ -118,7 +119,7 @@ protected:
         WaitFor(partner);
         Pass(0.6f);
         const Rect row = partner()->Get<RectTransform>()->WorldBounds();
-        return {row.min.x + 40, row.Center().y}; // where the pictures are
+        return {row.min.x + 40, row.Center().y}; // where the conversation will show pictures that can be tapped
     }
 
     std::set<Component*> clicked;
@@ -269,7 +270,7 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
     struct Case
     {
         const char* first;
-        std::function<Vec2()> place; // after the preparations
+        std::function<Vec2()> place; // found after the preparations
         std::function<std::string()> left;
         std::function<bool()> isAnswered = {}; // by the service, before the second tap
         float longest = 0.58f;                 // seconds to the second tap

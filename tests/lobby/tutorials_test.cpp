@@ -25,7 +25,7 @@ namespace {
 
 using enum PopUpState;
 
-// The lobby that has said all it had to say. Between its questions to the service nothing may be seen for long.
+// The lobby that has shown all its own popups. Between them nothing may be seen for long, while it asks the service.
 Ref<LobbyTutoManager> greeted;
 const AtStart greeting{[] {
     Lobby::AddEntryStep(Lobby::Entry::Lessons, []() -> Task<> {
@@ -65,7 +65,7 @@ protected:
             return;
         case Popup_Tuto:
             Player::Drag({540, 700}, {640, 760});
-            LocalSaving::GetOption().heroSelf = false; // he knows how: the rest of the way the hero walks by himself
+            LocalSaving::GetOption().heroSelf = false; // he has learned to steer: from now on the hero walks by himself
             return;
         case Popup_GameResult:
             Run(60);
@@ -75,7 +75,7 @@ protected:
             return Run(30);
         case Popup_Revive:
             return Tap(Popup_Revive, "btClose");
-        case Popup_MixNew: // its first recipe is ready
+        case Popup_MixNew: // the first recipe can be made
             Tap(Popup_MixNew, "oMixBtn");
             return Run(5);
         case Popup_Talk_Tuto:
@@ -85,14 +85,14 @@ protected:
         default:
             if (const Object* close = popup.object->FindBelow("btClose"))
                 Tap(*close);
-            return Run(5); // others go by themselves
+            return Run(5); // other popups close by themselves
         }
     }
 
-    // Through an open door: to what is new, or back where there is nothing.
+    // Walks through an open door: into a new room, or back if there is none.
     static void WalkOn()
     {
-        if (Hero* hero = UnitManager::GetHero()) // to lose a lesson only means to have it again
+        if (Hero* hero = UnitManager::GetHero()) // a lost lesson would only begin again
             hero->SetHp(hero->GetFullHp());
         const KelmirWorldData& run = Kelmir_Complexity::kelmir;
         const auto isNew = [&run](const Kelmir* door) { return !run.IsCleared(run.NextRoom(door->dir).id); };
@@ -114,7 +114,7 @@ protected:
         Player::Release(pad + way * 120);
     }
 
-    // Does what he is told until the condition holds.
+    // Does what the guidance says until the condition holds.
     void FollowUntil(const std::function<bool()>& isThere)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(120);
@@ -133,7 +133,7 @@ protected:
                 WalkOn();
                 Run(5);
             }
-            std::this_thread::sleep_for(std::chrono::microseconds(200)); // for the service
+            std::this_thread::sleep_for(std::chrono::microseconds(200)); // leaves the processor to the service
         }
         const UIPopUp* popup = PopUpManager::GetFrontPopup();
         ASSERT_TRUE(isThere()) << "stands in " << Scene::Current() << " before "
@@ -165,7 +165,7 @@ protected:
         WaitFor(eSceneType::InGame);
         AgeBattle();
     }
-    // Through battles that teach nothing.
+    // For battles that teach nothing.
     void WinNow()
     {
         GameManager::GameEnd(EndResult::Win);
@@ -176,7 +176,7 @@ protected:
         return !PopUpManager::IsAnyPopupShowing() && !Pointed() && !LobbyTutoManager::IsChatTutorialActive_Game;
     }
 
-    // Nothing more comes by itself.
+    // Whether nothing more opens by itself.
     static bool HasSettled()
     {
         if (!HasGreeted())

@@ -82,7 +82,7 @@ TEST_F(Units, AUnitIsLevelledWithItsCopies)
     EXPECT_EQ(IsShown(Popup_UnitInfoLobby, "oLvUp"),
               UnitData::info().GetUnit(kOwned)->c >= UnitHelper::GetNeedPiece(4, UnitGrade::Normal));
 
-    // Another member of the line: read about at the same level, levelled with the first.
+    // On to the next unit of the same merge line, and back.
     const std::string name = TextOf("title");
     Tap(Popup_UnitInfoLobby, "oBtnNext");
     EXPECT_NE(TextOf("title"), name);

@@ -23,7 +23,7 @@ const AtStart popupHeroInfo{[] { Types::Add<Popup_HeroInfo>(); }};
 
 namespace {
 
-constexpr float kCriDmg = 50; // of everybody, %
+constexpr float kCriDmg = 50; // every hero's, in percent
 
 } // namespace
 
@@ -102,7 +102,7 @@ void Popup_HeroInfo::Browse(int step)
 
 void Popup_HeroInfo::OnClick_LvUp()
 {
-    oLvUp->SetActive(false); // one at a time
+    oLvUp->SetActive(false); // one level at a time
     Run(LevelUp(), Alive);
 }
 

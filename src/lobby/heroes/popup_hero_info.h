@@ -14,7 +14,7 @@ class Popup_HeroInfo final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_HeroInfo>& type);
 
-    void SetUnit(UnitType newUnitType, const HeroData::Hero* hero); // none: not owned
+    void SetUnit(UnitType newUnitType, const HeroData::Hero* hero); // null: not owned
     void ShowExample() override;
 
     void OnClick_Next() { Browse(1); }
@@ -23,8 +23,8 @@ public:
     void OnClick_Equip();
 
 private:
-    void SetHero(UnitType newUnitType);        // what is the same for everybody
-    void UpdateUi(const HeroData::Hero* hero); // what depends on his level
+    void SetHero(UnitType newUnitType);        // what doesn't depend on the player
+    void UpdateUi(const HeroData::Hero* hero); // what depends on the hero's level
     void Browse(int step);
     Task<> LevelUp();
 

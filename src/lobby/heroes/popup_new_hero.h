@@ -11,7 +11,7 @@ public:
     static void Describe(TypeBuilder<Popup_NewHero>& type);
 
     void OnShown() override;
-    void OnAnimFinished() override; // to the first bundle that he hasn't bought
+    void OnAnimFinished() override; // scrolls to the first bundle that isn't bought yet
 
 private:
     Ref<PagedScrollView> snap;

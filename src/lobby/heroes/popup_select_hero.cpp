@@ -37,7 +37,7 @@ void Popup_SelectHero::UpdateUi()
                 if (!IsActive())
                     return;
                 if (LocalSaving::GetEquipped().GetPreset().heroType == before)
-                    UpdateUi(); // he looks on
+                    UpdateUi(); // no other hero was chosen
                 else
                     HideUI();
             }));

@@ -30,7 +30,7 @@ void Popup_SkinList::SetUi(UnitType heroType)
     std::vector<int> skins = HeroHelper::GetAllSkins();
     std::ranges::stable_partition(skins, [](int skin) { return HeroData::info().IsSkin(skin); });
     oEmpty->SetActive(skins.empty());
-    for (const Ref<UiSimple>& cell : listElements) // copies are made beside the first, so all begin in one place
+    for (const Ref<UiSimple>& cell : listElements) // ShowRows puts its copies beside the first cell
         cell->object->SetParent(trSelected.Get(), Object::Keep::LocalPlace);
     bool hasOwn = false, hasOthers = false;
     ShowRows(listElements, skins, [&](UiSimple& cell, int skin) {
@@ -109,6 +109,6 @@ void Popup_SkinInfo::OnClick_Equip()
     HideUI();
     UserEquipped& equipped = LocalSaving::GetEquipped();
     equipped.EquipSkin(heroType, equipped.IsSkinEquipped(skinID) ? 0 : skinID);
-    if (heroType != equipped.GetPreset().heroType) // he isn't on the screen
+    if (heroType != equipped.GetPreset().heroType) // the hero on the screen looks as before
         Toast("Str_SkinOfOther", UnitHelper::GetUnitName(heroType));
 }

@@ -11,7 +11,7 @@ class Popup_SkinList final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_SkinList>& type);
 
-    void SetUi(UnitType heroType); // his own come first
+    void SetUi(UnitType heroType); // this hero's skins come first
 
     void OnShown() override; // for the hero of the preset
 
@@ -28,7 +28,7 @@ public:
     static void Describe(TypeBuilder<Popup_SkinInfo>& type);
 
     void SetUi(int newSkinID);
-    void SetReward(const Reward& skin) override; // only to look at
+    void SetReward(const Reward& skin) override; // without the button to wear it
     void SetBtnEquip(bool isEquip) { oBtnEquip->SetActive(isEquip); }
     void ShowExample() override;
 

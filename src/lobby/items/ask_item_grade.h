@@ -1,5 +1,5 @@
-// Asks up to which grade something is to be done with all equipment, beginning with `first`; the caller closes the
-// question when it is done.
+// Asks for the highest grade of equipment to sell or merge at once, and proposes `first`. `action` gets the answer; its
+// caller closes the popup when all is done.
 #pragma once
 
 #include "rules/items/item_types.h"

@@ -130,7 +130,7 @@ void AwakeningPanel::ShowMaterials()
     });
 }
 
-// One too many takes the place of the first.
+// Chooses a weapon or gives it back. One more than needed takes the place of the first.
 void AwakeningPanel::Toggle(int64_t itemId)
 {
     if (isBusy)
@@ -178,7 +178,7 @@ Task<> AwakeningPanel::Awaken()
     }
     isBusy = false;
     const ItemData::Item* now = ItemData::info().GetItem(weapon.id);
-    const bool isAwake = now && now->awakening > weapon.awakening; // though the answer may have been lost
+    const bool isAwake = now && now->awakening > weapon.awakening; // the save tells it even when the answer was lost
     if (isAwake)
         Sound_Manager::Play_Sound("UpgradeSuccess");
     Toast(isAwake ? "Awaken_Success" : "Awaken_Error");

@@ -9,7 +9,7 @@
 #include "engine/widgets/image.h"
 #include "lobby/items/ui_item.h"
 
-// A weapon that could be used up, and the way to look at it first.
+// A weapon that could be used up, with a button to look at it first.
 class AwakeningMaterial final : public Component
 {
 public:
@@ -27,12 +27,12 @@ class AwakeningPanel final : public Component
 public:
     static void Describe(TypeBuilder<AwakeningPanel>& type);
 
-    static bool CanShow(const ItemData::Item& item); // it can't be upgraded in any other way
+    static bool CanShow(const ItemData::Item& item); // only for weapons that can't be upgraded any further
 
     void Open(const ItemData::Item& newWeapon);
     void Close();
     bool IsOpen() const { return object->ActiveSelf(); }
-    bool IsBusy() const { return isBusy; } // the service decides: nothing may be touched
+    bool IsBusy() const { return isBusy; } // waits for the service: nothing may be changed
     Event<bool> Done;                      // whether it worked
 
     void OnClick_Confirm();
@@ -44,8 +44,8 @@ private:
     Task<> Awaken();
 
     ItemData::Item weapon;
-    std::vector<ItemData::Item> materials; // that could be used
-    std::vector<int64_t> chosen;           // first one first
+    std::vector<ItemData::Item> materials; // all that could be used up
+    std::vector<int64_t> chosen;           // ids, in the order of choice
     bool isBusy = false;
 
     Ref<LongGrid> items;

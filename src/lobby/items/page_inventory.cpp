@@ -30,12 +30,12 @@ const AtStart pageInventory{[] {
 
 namespace {
 
-constexpr int kPresetLevels[] = {0, 0, 0, 50, 100}; // of the account, that open each
+constexpr int kPresetLevels[] = {0, 0, 0, 50, 100}; // account levels that open the presets
 constexpr int kSellAllFrom = 16;                    // items ever owned
 
-ItemGrade lastSold = ItemGrade::Uncommon; // with all below it
+ItemGrade lastSold = ItemGrade::Uncommon; // and all lower grades
 
-// New ones first, then as the player chose.
+// New items first, then in the order that the player chose.
 void Order(std::vector<const ItemData::Item*>& list, ItemFilter filter)
 {
     if (filter == ItemFilter::None)
@@ -119,7 +119,7 @@ void Page_Inventory::ShowPreset()
     const int skinId = preset.GetSkinID(preset.heroType);
     std::vector<int64_t> look(preset.items.begin(), preset.items.end());
     look.insert(look.end(), {static_cast<int64_t>(preset.heroType), skinId});
-    if (look != shownHero) // else he would start anew with each change of the save
+    if (look != shownHero) // else the hero's animation would restart with each change of the save
         previewHero->SetUnit(preset.heroType, skinId);
     shownHero = std::move(look);
     skin->sprite = skinId != 0 ? AtlasLoader::GetSprite(HeroHelper::GetSkinIcon(skinId))

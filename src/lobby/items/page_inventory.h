@@ -24,9 +24,9 @@ public:
     void HidePage() override;
     void OnCreated() override;
 
-    // ---- For who takes the taps
-    void TakeTaps(UiItemElement::Clicked action) { taps = std::move(action); } // none: a tap opens the item again
-    void Narrow(Condition newCondition);                                       // lists only these; none: all
+    // ---- For a popup that takes the taps on items
+    void TakeTaps(UiItemElement::Clicked action) { taps = std::move(action); } // empty: a tap opens the item
+    void Narrow(Condition newCondition); // lists only items that fulfil it; empty: all
     void Mark(std::set<int64_t> ids);
 
     void OnClick_Filter();
@@ -38,7 +38,7 @@ public:
 private:
     void ShowPreset();
     void ShowItems();
-    void PointAt(ItemSort free); // what would fit into a free slot
+    void PointAt(ItemSort free); // scrolls to what fits into the free slot
     void Open(const ItemData::Item& item);
 
     std::vector<const ItemData::Item*> sections[6]; // by slot; into the current save

@@ -23,7 +23,7 @@ const AtStart popupBlacksmith{[] { Types::Add<Popup_Blacksmith, UiBlackSmithElem
 
 namespace {
 
-ItemGrade lastMerged = ItemGrade::Uncommon; // with all below it
+ItemGrade lastMerged = ItemGrade::Uncommon; // and all lower grades
 
 } // namespace
 
@@ -82,7 +82,7 @@ void Popup_Blacksmith::OnEnabled()
     EventManager::Listen(UEventType::ButtonClicked, this, &Popup_Blacksmith::ButtonClicked);
 }
 
-// Those of windows above it, such as its own questions, leave it open.
+// The lobby's buttons close the blacksmith; those of popups above it, such as its own questions, don't.
 void Popup_Blacksmith::ButtonClicked(Component* button)
 {
     const auto* clicked = dynamic_cast<const UiButton*>(button);
@@ -99,7 +99,7 @@ std::vector<int64_t> Popup_Blacksmith::Ids() const
     return ids;
 }
 
-// The first one decides what the others must be, so all go with it.
+// The first item decides which others fit, so they leave together with it.
 void Popup_Blacksmith::Clear(UiBlackSmithElement& place)
 {
     if (isMerging)

@@ -18,7 +18,7 @@ public:
     static void Describe(TypeBuilder<UiBlackSmithElement>& type);
 
     bool IsOn() const { return id >= 0; }
-    void Set(const ItemData::Item* item); // none: empty
+    void Set(const ItemData::Item* item); // null: the place is empty
     void AddCallBack(std::function<void()> action) { onClick = std::move(action); }
     void OnClick() { Call(onClick); }
 

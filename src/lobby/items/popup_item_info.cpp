@@ -85,7 +85,7 @@ void Popup_ItemInfo::Refresh()
     if (const ItemData::Item* now = ItemData::info().GetItem(item.id))
         SetUi(*now);
     else
-        HideUI(); // it was given away, perhaps on another device
+        HideUI(); // the item was sold or merged, perhaps on another device
 }
 
 // ---- What is shown

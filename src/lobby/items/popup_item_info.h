@@ -28,8 +28,8 @@ public:
     void OnClick_Upgrade5x() { Upgrade(MaxAffordable()); }
     void OnClick_RollBack(); // gives back what the slot's levels have cost, for a fee
     void OnClick_Awaken();
-    void OnClick_Reroll_9();  // chooses among new abilities
-    void OnClick_Reroll_10(); // takes what comes
+    void OnClick_Reroll_9();  // the player chooses between old and new abilities
+    void OnClick_Reroll_10(); // new abilities replace the old ones at once
 
 private:
     void ShowUpgrade();
@@ -50,6 +50,6 @@ private:
     Ref<OnOff> oLock;
     Ref<LevelUpEffect> oLvUpEf;
     std::vector<Ref<UiSimple>> listAbilities;
-    std::vector<Ref<Image>> l_life; // that it adds to the hero
+    std::vector<Ref<Image>> l_life; // lives that the item adds to the hero
     Ref<AwakeningPanel> awakening;
 };

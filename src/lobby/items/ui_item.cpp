@@ -33,7 +33,7 @@ void UiItemElement::SetData(const ItemData::Item& newItem)
 
 void UiItemElement::OnClick_Element()
 {
-    const Clicked action = onClicked; // it may fill this cell anew
+    const Clicked action = onClicked; // copies, as the action may fill this cell anew
     const ItemData::Item clicked = item;
     Call(action, clicked);
 }

@@ -34,7 +34,7 @@ public:
     static void Describe(TypeBuilder<UiItemEquippedElement>& type);
 
     ItemSort Sort() const { return itemSort; }
-    void SetData(const ItemData::Item* newItem); // none: the slot is free
+    void SetData(const ItemData::Item* newItem); // null: the slot is free
     void SetScrolls(int count);                  // for upgrades of this slot
     void SetCallBack(std::function<void()> action) { onClicked = std::move(action); }
 

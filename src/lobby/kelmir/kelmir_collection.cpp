@@ -24,7 +24,7 @@ namespace {
 
 constexpr int kToolsFrom = 16; // parts ever owned
 
-KelmirGrade lastSold = KelmirGrade::Epic; // with all below it
+KelmirGrade lastSold = KelmirGrade::Epic; // and all lower grades
 
 constexpr StatType filterStats[] = {StatType::None,
                                     StatType::Hero_Atk,
@@ -35,7 +35,7 @@ constexpr StatType filterStats[] = {StatType::None,
                                     StatType::All_Unit_Atk_Per_Up,
                                     StatType::All_Unit_CriDmg_Up};
 
-// Without the value that its explanation ends in.
+// The stat's explanation without the value at its end.
 std::string GetFilterStatName(StatType stat)
 {
     constexpr float kNothing = 0;
@@ -156,7 +156,7 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
         if (part.g <= highest && IsListed(part) && !LocalSaving::GetBrandNew().IsKelmirLock(part.id) &&
             !LocalSaving::GetEquipped().IsKelmirEquippedAnyPreset(part.id))
             ids.push_back(part.id);
-    if (ids.size() == KelmirData::info().l_h3.size()) // the last one always stays
+    if (ids.size() == KelmirData::info().l_h3.size()) // the player always keeps one part
         ids.pop_back();
     if (ids.empty()) {
         Toast("Warning_No_Item");

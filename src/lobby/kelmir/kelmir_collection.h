@@ -13,8 +13,8 @@ public:
     void Show(KelmirSort newSort);
     void Hide(); // what was shown is no longer new
     void UpdateUi();
-    UiKelmirElement* FindTicker() const;   // the first new one in view, or none
-    UiKelmirElement* FindInTheWay() const; // a worn one, when no place is free for another
+    UiKelmirElement* FindTicker() const;   // the first new part in view, or null
+    UiKelmirElement* FindInTheWay() const; // a part in use, if no place is free for another
 
     void OnClick_SellAll();
     void OnClick_FilterStat();

@@ -27,7 +27,7 @@ int64_t Cost(int count)
     return KelmirHelper::GetDrawCost(KelmirData::info().seq, count);
 }
 
-// Bodies and companions in the colour of their grade's ground.
+// The colour of the best drawn grade.
 Color LightOf(const std::vector<Reward>& parts)
 {
     constexpr Color kLights[] = {{0.85f, 0.83f, 0.95f, 1},
@@ -80,7 +80,7 @@ Task<> UiKelmirSub_Gatch::DrawForAd()
 
 Task<> UiKelmirSub_Gatch::API_DrawKelmir(int count, bool isAd)
 {
-    const int64_t price = isAd ? 0 : Cost(count); // the new save may have another one
+    const int64_t price = isAd ? 0 : Cost(count); // the answer's save may bring another price
     const ApiCallBack drawn = co_await Waiting(API::DrawKelmir(count, isAd));
     if (API::TellFailure(drawn))
         co_return;

@@ -57,7 +57,7 @@ void Kelmir_Parts::OnCreated()
         tile->sort = sort;
 }
 
-// By two joints; a companion needs one place.
+// Two joints must touch others; a companion needs one tile that fits.
 bool Kelmir_Parts::IsAbleToJoint() const
 {
     std::vector<Kelmir_Tile*> met = object->AllBelow<Kelmir_Tile>();

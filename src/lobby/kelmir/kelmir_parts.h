@@ -12,7 +12,7 @@
 #include "engine/widgets/parts.h"
 #include "rules/kelmir/kelmir_types.h"
 
-NAMED_ENUM(Kelmir_Tile_Type, Full, Joint); // a joint goes with those of other pieces
+NAMED_ENUM(Kelmir_Tile_Type, Full, Joint); // joints fit those of other pieces
 
 class Kelmir_Tile final : public Component
 {
@@ -20,11 +20,11 @@ public:
     static void Describe(TypeBuilder<Kelmir_Tile>& type);
 
     Kelmir_Tile_Type type{};
-    KelmirSort sort{};     // of its piece
+    KelmirSort sort{};     // that of its piece
     bool creature = false; // a companion may stand here
 
-    bool IsJointAble() const { return isJointAble; }               // with the one that it met last
-    bool IsActive() const { return oImage->object->ActiveSelf(); } // touches another
+    bool IsJointAble() const { return isJointAble; }               // fits the tile that it touched last
+    bool IsActive() const { return oImage->object->ActiveSelf(); } // touches another tile
     const std::vector<Ref<Kelmir_Tile>>& Touching() const { return l_stayTiles; }
 
     void OnCreated() override { Show(oImage, false); }
@@ -43,7 +43,7 @@ public:
     static void Describe(TypeBuilder<Kelmir_Parts>& type);
 
     bool IsAbleToJoint() const;          // where it lies now
-    Kelmir_Parts* GetOtherParts() const; // that it touches; none when it lies alone
+    Kelmir_Parts* GetOtherParts() const; // the piece that it touches; null when it lies alone
 
     void OnCreated() override;
 

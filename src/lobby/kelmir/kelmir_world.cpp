@@ -86,7 +86,7 @@ void LobbyKelmir_Body::SetBody(KelmirType type)
                                                         : KelmirHelper::GetKelmirSprite(type));
 }
 
-// Those who are there already walk on.
+// Companions that stay are not made anew, so they walk on.
 void LobbyKelmir_Body::SetCreature(std::vector<KelmirType> types)
 {
     if (types == creatures)
@@ -136,7 +136,7 @@ void Kelmir_World::UpdateUi()
     for (const int64_t partId : preset.creatures)
         if (const KelmirType type = TypeOfPart(partId); type != KelmirType::None)
             walking.push_back(type);
-    // To the open places, also those where nobody lives yet.
+    // The companions are shared out among the open places, also those without a body.
     const std::span<const int> levels = KelmirHelper::dictKelmirUnLockLv(KelmirSort::Kelmir);
     const int open = KelmirHelper::GetEquipAbleCount(KelmirSort::Kelmir, HeroData::info().GetAccountLv());
     const std::vector<int> shares = MainUiHelper::DistributeProjectiles(static_cast<int>(walking.size()), open);

@@ -11,7 +11,7 @@
 
 class Animator;
 
-// Below the view that it walks in.
+// A companion that walks about. Its object lies below the view that shows it.
 class LobbyKelmir_Creature final : public Component
 {
 public:
@@ -35,19 +35,19 @@ private:
     Vec2 targetPosition;
 };
 
-// One of the places.
+// A place of the village, with its body and companions.
 class LobbyKelmir_Body final : public Component
 {
 public:
     static void Describe(TypeBuilder<LobbyKelmir_Body>& type);
 
-    void SetBody(KelmirType type); // None: nobody lives there
+    void SetBody(KelmirType type); // None: the place is empty
     void SetCreature(std::vector<KelmirType> types);
     void UpdateUi(int unlockLevel, bool isLocked);
 
 private:
     Ref<Image> sprKelmir;
-    Ref<FigureView> trCreature; // its rectangle is where they walk
+    Ref<FigureView> trCreature; // the companions walk inside its rectangle
     Ref<Object> oLock;
     Ref<Label> tLockLv;
     std::vector<KelmirType> creatures;
@@ -72,5 +72,5 @@ private:
     Ref<ScrollView> view;
     Ref<Image> imgHero;
     std::vector<Ref<LobbyKelmir_Body>> listBodies; // by slot
-    std::vector<Ref<Image>> roads;                 // the ways to them
+    std::vector<Ref<Image>> roads;                 // the ways to the bodies
 };

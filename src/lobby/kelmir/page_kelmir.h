@@ -23,8 +23,8 @@ public:
     static void Describe(TypeBuilder<Page_Kelmir>& type);
     static void CheckTicker(DateTime now);
 
-    // For tutorials, which point at them.
-    const OnOff* GetTickerTab() const; // that of the newest part, or none
+    // For tutorials, which point at these.
+    const OnOff* GetTickerTab() const; // the tab with a new part, or null
     const UiKelmirSub_Pipe& GetCollection() const { return *sub_collection; }
 
     void GoSort(int newSort, float scrollPosition) override;

@@ -34,7 +34,7 @@ constexpr float kLvSize = 70; // of "Lv." beside its number, in percent
 
 std::string Explain(StatType stat, float value)
 {
-    value = std::round(value * 100) / 100; // what calculation leaves behind is nothing to read
+    value = std::round(value * 100) / 100; // hides rounding errors
     return MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
 }
 
@@ -75,7 +75,7 @@ void Popup_InfoKelmir::Refresh()
     if (const KelmirData::Kelmir* now = KelmirData::info().GetKelmir(kelmir.id))
         SetUi(*now);
     else
-        HideUI(); // it was given away, perhaps on another device
+        HideUI(); // the part was sold, perhaps on another device
 }
 
 // ---- What is shown
@@ -119,7 +119,7 @@ void Popup_InfoKelmir::ShowAbilities()
                                          : Lan::Get("Str_AbilityAtGrowth"));
         listAbilities[i]->SetText2(isOpen ? std::to_string(abilities[i].l + 1) : "");
     }
-    oReroll_9->SetActive(!abilities.empty()); // a cube would be lost
+    oReroll_9->SetActive(!abilities.empty()); // without abilities a cube would be wasted
     oReroll_10->SetActive(!abilities.empty());
 }
 

@@ -25,8 +25,8 @@ public:
     void OnClick_Sell();
     void OnClick_Upgrade();
     void OnClick_LvAccountUp();
-    void OnClick_Reroll_9();  // chooses among new abilities
-    void OnClick_Reroll_10(); // takes what comes
+    void OnClick_Reroll_9();  // the player chooses between old and new abilities
+    void OnClick_Reroll_10(); // new abilities replace the old ones at once
 
 private:
     void ShowAbilities();
@@ -34,7 +34,7 @@ private:
     void Refresh(); // with the part as the save has it now
     void Celebrate();
     KelmirSort Sort() const;
-    int LevelsLeft() const; // until it has the player's own
+    int LevelsLeft() const; // until the part has the account's level
 
     Task<> Upgrade();
     Task<> LvAccountUp(int up);

@@ -39,7 +39,7 @@ void UiKelmirFace::Show(const KelmirData::Kelmir& newPart, Clicked action)
 
 void UiKelmirFace::OnClick_Element()
 {
-    const Clicked action = onClicked; // it may fill this face anew
+    const Clicked action = onClicked; // copies, as the action may fill this face anew
     const KelmirData::Kelmir clicked = kelmir;
     Call(action, clicked);
 }

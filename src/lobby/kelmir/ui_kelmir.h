@@ -4,7 +4,7 @@
 #include "core/widgets/ui_parts.h"
 #include "rules/save/kelmir_data.h"
 
-// What both show of a part.
+// What cells and places both show of a part.
 class UiKelmirFace : public Component
 {
 public:
@@ -46,7 +46,7 @@ class UiKelmirEquippedElement final : public UiKelmirFace
 public:
     static void Describe(TypeBuilder<UiKelmirEquippedElement>& type);
 
-    void SetUi(const KelmirData::Kelmir* part, KelmirSort sort, size_t number, Clicked action); // none: it is free
+    void SetUi(const KelmirData::Kelmir* part, KelmirSort sort, size_t number, Clicked action); // null: it is free
 
 private:
     Ref<Object> oItem, oLock;

@@ -34,7 +34,7 @@ std::optional<int> ContentsRow(std::string_view content)
     return row && *row > 0 ? row : std::nullopt;
 }
 
-// Numbers come as numbers or as their text.
+// The backend sends numbers as numbers or as text.
 int Number(const JsonValue& value)
 {
     return value.IsText() ? ParseInt(value.Text()).value_or(0) : value.ToInt();

@@ -8,8 +8,8 @@
 
 struct MailPost
 {
-    std::string content; // its line
-    std::string inDate;  // its key
+    std::string content; // the text of its row
+    std::string inDate;  // identifies it
     std::vector<Reward> rewards{};
     PostType postType{};
     RankType rankType{}; // of a post for a place in a ranking
@@ -19,6 +19,6 @@ struct MailPost
     static MailPost Read(const PrivatePost& post); // the goods of a purchase
     // As the backend lists it. Throws when what has to be there is missing.
     static MailPost Read(PostType type, const JsonValue& post);
-    // None when any of its items cannot be read: half a gift is none.
+    // None when any of its items can't be read, so that nobody claims half a gift.
     static std::optional<MailPost> Read(const Shared::Mail& mail);
 };

@@ -19,7 +19,7 @@
 const AtStart popupPost{[] {
     Types::Add<Popup_Post, UiPostElement>();
     Lobby::AddEntryStep(Lobby::Entry::Mail, []() -> Task<> {
-        Popup_Post::CheckTicker(); // nobody waits for it
+        Popup_Post::CheckTicker(); // goes on in the background
         static const Subscription letters = OV::OnChatMessage.Add([](const ChatMessage& word) {
             if (word.Channel == ChatRules::kMailNews)
                 Popup_Post::LookForMail();
@@ -83,7 +83,7 @@ void Popup_Post::OnCreated()
     });
     Lobby::DayBegan.Add(this, refresh);
     const auto reload = [](Popup_Post& self) -> Task<> {
-        co_await CloudManager::Turn(); // the claim of another mail asked for the lost answer
+        co_await CloudManager::Turn(); // the claim of another mail may have brought this answer: it ends first
         co_await self.UpdateUi();
     };
     CloudManager::AnsweredLate.Add(this, [this, reload](const auto&...) {
@@ -208,7 +208,7 @@ Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)
     }
     const auto isSelect = [](const Reward& reward) { return UiRewardElement::IsSelectReward(reward.t); };
     if (std::ranges::none_of(post.rewards, isSelect))
-        rewards.clear(); // the service knows them
+        rewards.clear(); // there is nothing to choose, and the service knows them
     ApiCallBack done;
     {
         const NetworkWait wait;
@@ -261,13 +261,13 @@ Task<> Popup_Post::CheckTicker()
 {
     constexpr int kEvery = 5;
     static int postCheckCount = 0;
-    static DateTime day; // each may bring what a month has left
-    static const Subscription anew = CloudManager::SessionCleared.Add([] { postCheckCount = 0; }); // as all badges
+    static DateTime day; // a new day may bring mail, as with the rest of a month's pass
+    static const Subscription anew = CloudManager::SessionCleared.Add([] { postCheckCount = 0; }); // badges restart
     const DateTime today = ServerClock::Now().Date();
     const bool isNewDay = std::exchange(day, today) != today;
     if (postCheckCount++ % kEvery != 0 && !isNewDay)
         co_return;
-    co_await CloudManager::Turn(); // the day's login, which has the service send it, may be under way
+    co_await CloudManager::Turn(); // the service sends such mail at the day's login, which may be under way
     co_await LookForMail();
 }
 

@@ -29,7 +29,7 @@ class Popup_Post final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Post>& type);
 
-    // They only set the badge: an open mailbox clears it.
+    // Both only switch the badge on; opening the mailbox clears it.
     static Task<> CheckTicker(); // when the lobby or a day begins
     static Task<> LookForMail();
 
@@ -41,7 +41,7 @@ public:
 private:
     Task<> Open();
     Task<> UpdateUi();
-    void OnPurchase(const ApiCallBack& answer); // an offer can open above the mailbox
+    void OnPurchase(const ApiCallBack& answer); // of an offer above the mailbox, which may bring mail
     Task<> AddOrvaneMails(int load);
     Task<> AddBackndPosts(PostType type, int load);
     void Show();
@@ -55,7 +55,7 @@ private:
     std::vector<Ref<UiPostElement>> listElements;
     Ref<Object> oEmpty;
     std::vector<MailPost> listPosts;
-    int loads = 0;        // what an earlier one still brings counts no more
-    bool hasMore = false; // than the backend lists at once
-    bool hasAll = false;  // no source was silent
+    int loads = 0;        // number of the latest one: answers to earlier ones are ignored
+    bool hasMore = false; // more mail than the backend lists at once
+    bool hasAll = false;  // every source has answered
 };

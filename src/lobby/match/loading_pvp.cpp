@@ -58,7 +58,7 @@ bool IsOver() // the way to the lobby has begun
     return !FusionManager::GetPlayerInfo(LocalId());
 }
 
-// The boards may answer when the battle is already running.
+// The leaderboard may answer only when the battle is already running: its records are added then.
 Task<> LearnRecords(int mapId, DateTime made)
 {
     OutGameData known;
@@ -67,7 +67,7 @@ Task<> LearnRecords(int mapId, DateTime made)
     co_await ReadBoard(&known);
     OutGameData& loadout = GameManager::outData();
     if (loadout.mapId != mapId || loadout._time != made)
-        co_return; // that of another battle
+        co_return; // the loadout of another battle by now
     loadout._record = known._record;
     loadout._top10MinScore = known._top10MinScore;
 }
@@ -113,8 +113,9 @@ void Loading_PvP::OnFirstFrame()
     FusionPickChanged(); // the partner may have been faster
 }
 
-// Not before the last choice: whoever is left by his partner until then has paid nothing. Who may not begin leaves at
-// once, so that his partner doesn't wait for him. Only a broken line has as long to mend as the session's own.
+// Called at the last choice, not earlier: a player whose partner leaves before it has paid nothing. A player who may
+// not begin leaves at once, so that his partner doesn't wait. Only a broken connection is tried again, as long as the
+// session itself would wait.
 Task<> Loading_PvP::GameStart()
 {
     constexpr float kPause = 1;
@@ -138,7 +139,7 @@ Task<> Loading_PvP::GameStart()
         dialog->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToLobby);
 }
 
-// Not at once: the tap meant for a card would find the lobby's Start there, and begin another battle.
+// The lobby comes a moment later: a tap meant for a card would hit its Start button, and begin another battle.
 void Loading_PvP::OnPlayerLeft()
 {
     constexpr float kNotice = 0.8f;
@@ -177,15 +178,15 @@ void Loading_PvP::SetPhase(PickPhase phase)
     if (phase == PickPhase::Item_2)
         Run(GameStart(), Alive);
     if (phase == PickPhase::Max)
-        SettingInGame(); // now: the partner's last choice and the battle may come in one frame
+        SettingInGame(); // at once: the battle may begin in the very frame of the partner's last choice
 }
 
 void Loading_PvP::Pick(int idx)
 {
-    if (IsOver() || !Enabled()) // while a card showed that it was chosen
+    if (IsOver() || !Enabled()) // the match may end while a card still shows that it was chosen
         return;
-    if (_phase == PickPhase::Item_2 && !mayFight) { // the last choice lets the battle begin
-        timeLeft = 0;                               // so it is tried again in the next frame
+    if (_phase == PickPhase::Item_2 && !mayFight) { // the last choice begins the battle, which
+        timeLeft = 0;                               // the service must allow: tries again next frame
         return;
     }
     const RpcPick pick{_phase, LocalId(), idx};

@@ -40,5 +40,5 @@ private:
     PickPhase _phase{};
     float timeLeft = 0;    // of the phase, or until the battle
     bool isFinal = false;  // both have chosen
-    bool mayFight = false; // the service has taken the start
+    bool mayFight = false; // the service has allowed the battle
 };

@@ -12,7 +12,7 @@ public:
     void OnHidden() override;
 
 protected:
-    virtual void SessionEnded(ShutdownReason reason) = 0; // not by this player
+    virtual void SessionEnded(ShutdownReason reason) = 0; // by a fault or the partner, not by this player
     virtual void PartnerLeft() {}
 
 private:

@@ -38,7 +38,7 @@ void MatchWaiting::ShowFail(const std::string& message)
 {
     if (std::exchange(_failHandled, true))
         return;
-    MatchMaking::instance().ShutDown(); // else somebody could join who reads the message
+    MatchMaking::instance().ShutDown(); // else a partner could join while the player reads the message
     MatchMakingHelper::ShowPopup(message, [popup = State()] { PopUpManager::HidePopup(popup); });
 }
 
@@ -76,7 +76,7 @@ Task<> Popup_MultiRoom::OpenRoom()
     tCode->text = MatchMakingHelper::BuildRoomCode(session ? session->Region : "", codeBody);
     SendGuildRoomCreatedMessage(tCode->text);
     btInvite->object->SetActive(roomType == FusionManager::kMulti &&
-                                GameChatSession::IsEnabled()); // a guild has been told
+                                GameChatSession::IsEnabled()); // a guild has been told of its room already
 }
 
 Task<StartGameResult> Popup_MultiRoom::StartGame()

@@ -1,5 +1,5 @@
-// Where a player waits for his partner: in a room whose code he tells somebody, or for anybody who looks for one too.
-// Leaving is asked about once somebody is there. What goes wrong is told once for each showing, and closes the popup.
+// Popups in which a player waits for a partner: in a room whose code he tells somebody, or for anybody else who looks
+// for one. Once a partner is there, leaving takes a confirmation. A failure is told once, and closes the popup.
 #pragma once
 
 #include "engine/text/label.h"
@@ -31,7 +31,7 @@ class Popup_MultiRoom final : public MatchWaiting
 public:
     static void Describe(TypeBuilder<Popup_MultiRoom>& type);
 
-    void CreateRoom(const std::string& type); // once it is shown; FusionManager has the types
+    void CreateRoom(const std::string& type); // after the popup is shown; FusionManager has the types
     void OnShown() override;
     void ShowExample() override { CreateRoom(FusionManager::kMulti); }
 
@@ -58,7 +58,7 @@ public:
     void OnShown() override;
 
 private:
-    // Somebody else may have come while the session was full, and wait in one of his own.
+    // Looks for another partner: one who found this session full may wait in a session of his own.
     void PartnerLeft() override { Run(StartMatch()); }
     Task<> StartMatch();
     Task<> CountDown();

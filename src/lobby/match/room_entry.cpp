@@ -71,7 +71,7 @@ void RoomEntry::OnSessionListUpdated(const std::vector<SessionInfo>& open)
 
 bool RoomEntry::CheckCost() const
 {
-    if (UnsentResults::Oldest()) { // the service would take the new start for that battle's; the lobby sends it
+    if (UnsentResults::Oldest()) { // the lobby must send it first: the service would count it for the new battle
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         return false;
     }
@@ -180,7 +180,7 @@ void Popup_GuildDungeon::OnEnabled()
     EventManager::Listen(UEventType::ServerDataChanged, this, &Popup_GuildDungeon::ShowPlaysLeft);
 }
 
-// Who isn't a member any more may not fight, so nobody should find him in his room.
+// A player who has left the guild may not fight, so his room closes before anybody joins it.
 void Popup_GuildDungeon::OnGuildChanged()
 {
     if (GuildCache::Get())

@@ -1,5 +1,5 @@
-// The doors of the modes for two: the player opens a room and tells somebody its code, or types the code that he was
-// told. Who joins a room waits behind the overlay for the match to begin, since its owner is there already.
+// Popups that lead into the modes for two players: the player opens a room and tells somebody its code, or types the
+// code that he was told. Whoever joins a room only waits behind an overlay, since its owner is there already.
 #pragma once
 
 #include "engine/time/async.h"
@@ -26,8 +26,8 @@ public:
 protected:
     virtual const std::string& RoomType() const = 0;
     virtual MapType Mode() const = 0;
-    virtual bool CheckCost() const;                       // whether he may go in now; tells him why not
-    virtual bool IsOpenTo(const SessionInfo& room) const; // apart from its code
+    virtual bool CheckCost() const;                       // whether the player may begin now; tells him why not
+    virtual bool IsOpenTo(const SessionInfo& room) const; // whether this popup may lead into the room
     virtual void ShowNoRoom() const { MatchMakingHelper::ShowNoRoomPopup(); }
 
     void SessionEnded(ShutdownReason reason) override { ended.Complete(reason); }

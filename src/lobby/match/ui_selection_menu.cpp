@@ -18,7 +18,7 @@ std::string Explain(ItemType item)
     const std::string special = ItemHelper::GetExplain(item, ItemGrade::Normal, 0);
     if (!special.empty())
         return special;
-    const float attack = ItemHelper::GetMainWeaponAtk(item, ItemGrade::Normal, 1, 0); // all that a plain one has
+    const float attack = ItemHelper::GetMainWeaponAtk(item, ItemGrade::Normal, 1, 0); // plain ones only strike
     return ItemHelper::GetName(item, ItemGrade::Normal) + "\n" + Format(Lan::Get("Str_Atk_Value"), attack);
 }
 
@@ -36,7 +36,7 @@ void UiPvPSelect::SetUi(UnitType unit)
 {
     Open(true, UnitHelper::GetUnitExplain(unit));
     Unit_On_Preview* model = unitPreview->SetUnit(unit);
-    if (model && UnitHelper::GetUnitSort(unit) == UnitSort::Unit) // heroes have nothing to strike with yet
+    if (model && UnitHelper::GetUnitSort(unit) == UnitSort::Unit) // heroes have no weapon yet
         model->PlayRandomAnimation();
 }
 

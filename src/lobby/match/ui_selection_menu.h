@@ -19,7 +19,7 @@ public:
     void SetUi(UnitType unit);
     void SetUi(ItemType item);
     void SetUi(std::function<void()> clicked, std::function<void()> ended);
-    void SetSelect(bool selected); // takes no more taps
+    void SetSelect(bool selected); // a selected card takes no more taps
 
     void OnClick_Element();
     void AnimationEnd() { onAnimationEnd(); }
@@ -51,7 +51,7 @@ private:
     void OnSelected(int idx);
 
     std::vector<Ref<UiPvPSelect>> l_pvpSelects;
-    Ref<Object> oWaiting; // in their place when nothing is left to choose
+    Ref<Object> oWaiting; // shown in place of the cards when nothing is left to choose
     PickPhase phase{};
     Picked onClicked;
     std::optional<int> selected;

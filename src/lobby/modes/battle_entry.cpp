@@ -24,7 +24,7 @@ int BattleEntry::GetTicket(int mapId)
 
 bool BattleEntry::HasTickets(int mapId)
 {
-    if (!MapHelper::FindData(mapId)) { // newer tables have withdrawn it
+    if (!MapHelper::FindData(mapId)) { // newer tables have withdrawn the map
         Toast("Warning_Fix");
         return false;
     }
@@ -58,7 +58,7 @@ int BattleEntry::NewestStageMap()
     };
     const MapHelper::Data* next = highest->w > 0 ? find(highest->id + 1) : nullptr;
     const MapHelper::Data* newest = next ? next : find(highest->id);
-    while (newest->NotOpen && find(newest->id - 1)) // for a while nobody comes further
+    while (newest->NotOpen && find(newest->id - 1)) // stages can be closed for a while
         newest = find(newest->id - 1);
     return newest->id;
 }
@@ -84,7 +84,7 @@ bool BattleEntry::IsWon(int mapId)
 
 int BattleEntry::NextTutorialMap()
 {
-    if (MapData::info().IsStageClear(MapType::Normal, 1)) // he learned to play before there were lessons
+    if (MapData::info().IsStageClear(MapType::Normal, 1)) // who has won a stage needs no lessons
         return 0;
     const std::vector<int> maps = MapHelper::GetTutorialMapIds();
     const auto next = std::ranges::find_if_not(maps, IsWon);

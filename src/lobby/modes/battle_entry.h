@@ -8,7 +8,7 @@
 
 namespace BattleEntry {
 
-int GetTicket(int mapId);         // 0 for who has paid for a battle that never began
+int GetTicket(int mapId);         // what it costs; 0 if the player has paid for a battle that never began
 bool HasTickets(int mapId);       // tells the player why not
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 
@@ -25,6 +25,6 @@ inline bool IsTutorialFinished()
 bool ShowLock(MapType mode, Object& lock, Label& tLock);
 
 void ShowRank(RankType board);
-void ShowItems(int mapId); // that its battles can give
+void ShowItems(int mapId); // the items that its battles can give
 
 } // namespace BattleEntry

@@ -45,7 +45,7 @@ public:
     UiDungeon_Strategy() : LevelPanel(MapType::Strategy) {}
     static void Describe(TypeBuilder<UiDungeon_Strategy>& type);
 
-    static std::optional<int> WonAndUnpaid(); // one of its levels, if any; this tab pays it
+    static std::optional<int> WonAndUnpaid(); // a won level whose reward this tab still has to claim, if any
 
     void UpdateUi(int newLevel) override;
 
@@ -53,13 +53,13 @@ public:
 
 private:
     bool CanStart() const override { return level < STAGE; }
-    int LastLevel() const override { return STAGE; } // where those who won all are told that more will come
+    int LastLevel() const override { return STAGE; } // one more, which tells that new levels will come
     void CheckReward();
     Task<> Claim(int wonLevel);
 
     bool isClaiming = false;
     Ref<Label> tReward;
-    Ref<Object> levels, oReadyLock; // the arena lies beside them
+    Ref<Object> levels, oReadyLock; // `levels` is all of the tab but the arena
 };
 
 class UiDungeon_Special final : public LevelPanel

@@ -22,7 +22,7 @@ void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 
 void Popup_Dungeon::OnShown()
 {
-    if (UiDungeon_Normal::StageMapWithReward() != 0) // the badge of the button that opens this
+    if (UiDungeon_Normal::StageMapWithReward() != 0) // the badge on the opening button promised this reward
         _sort = Sort::Normal;
     else if (UiDungeon_Strategy::WonAndUnpaid())
         _sort = Sort::Strategy;
@@ -71,8 +71,8 @@ void Popup_Dungeon::Update_Ticket()
     CountDown(TimerType::Sotang, ShopHelper::SOTANG_Min, sweeps >= ShopHelper::SOTANG_FULL, *uiTimeFlow_Sotang);
 }
 
-// Only the counters are refreshed at its end: the player may be looking at another stage than the one he would be
-// shown first.
+// When the time is over, only the counters are refreshed: a full refresh would take the player away from the stage that
+// he is looking at.
 void Popup_Dungeon::CountDown(TimerType timer, int minutes, bool isFull, UiTimeFlow& uiTimeFlow)
 {
     const bool isCounting = !isFull && CostData::info().GetTimer(timer);

@@ -37,7 +37,7 @@ private:
 
     Sort _sort = Sort::Normal;
     std::vector<Ref<OnOff>> l_onOffs;        // in the order of Sort
-    Ref<Object> stageReward, strategyReward; // something won there was not claimed
+    Ref<Object> stageReward, strategyReward; // badges: a reward waits on that tab
     Ref<Label> tTicket, tSotang;
     Ref<UiTimeFlow> uiTimeFlow_Ticket, uiTimeFlow_Sotang;
     Ref<Object> oSotang;

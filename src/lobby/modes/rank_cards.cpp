@@ -18,7 +18,7 @@ void UiRankElement::Describe(TypeBuilder<UiRankElement>& type)
 void UiRankElement::Show()
 {
     const MapHelper::Data* map = MapHelper::FindData(mapId());
-    object->SetActive(map); // newer tables may have withdrawn it
+    object->SetActive(map); // newer tables may have withdrawn the mode
     if (!map)
         return;
     RankData record;
@@ -56,7 +56,7 @@ void UiRankElement::OnClick_Info()
     PopUpManager::ShowPopUp<Popup_DungeonTip>()
         ->SetUi(MapHelper::GetData(mapId()).Type)
         ->AddCallBack(IfAlive(this, [this] {
-            if (object->ActiveInHierarchy()) // not when the scene closes it
+            if (object->ActiveInHierarchy()) // not when a change of scenes closed the pictures
                 ShowRules();
         }));
 }

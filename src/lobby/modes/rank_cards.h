@@ -14,8 +14,8 @@ public:
         RankType board;
         const char* title = nullptr;
         std::vector<const char*> rules{};
-        bool hasPictures = false; // of the rules: a page of Popup_DungeonTip
-        bool (*isOn)() = nullptr; // none: always
+        bool hasPictures = false; // Popup_DungeonTip has a page about its rules
+        bool (*isOn)() = nullptr; // null: always
     };
 
     static void Describe(TypeBuilder<UiRankElement>& type);

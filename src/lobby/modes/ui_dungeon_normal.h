@@ -23,9 +23,9 @@ public:
     void OnClick_AvailableItem();
 
 private:
-    void ShowFirst(); // where a reward waits, else the next to be won
+    void ShowFirst(); // the first stage with a reward, else the next one to win
     Task<> Claim();
-    // Draws the eye to an arrow behind which a reward waits.
+    // Marks an arrow if a reward waits in its direction.
     void ShowTicker(Object& arrow, Object& marker, int step);
 
     int mapId = 0;

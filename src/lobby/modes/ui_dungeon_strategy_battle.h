@@ -1,4 +1,4 @@
-// UiDungeon_Strategy_Battle: the ways into the arena, to fight or to place the own line-up.
+// UiDungeon_Strategy_Battle: buttons that lead into the arena, to fight or to place the player's own line-up.
 #pragma once
 
 #include "engine/text/label.h"
@@ -15,9 +15,9 @@ public:
     void OnClick_ToRank();
 
 private:
-    static bool CheckIsBanned(); // the hero of the present preset; says so and offers another
+    static bool CheckIsBanned(); // the current preset's hero; tells the player, and offers another
     static void Enter(int level);
 
-    Ref<Object> oLock; // it opens with the strategy mode, above it
+    Ref<Object> oLock; // the arena opens together with the strategy mode
     Ref<Label> tLock;
 };

@@ -106,7 +106,7 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
     uiShopPackage = ShopHelper::InstantiatePack(shopID, trPack.Get());
     if (auto* card = uiShopPackage ? uiShopPackage->Get<UiShopPackage>() : nullptr)
         card->SetUi(shopID, etc);
-    // It opens by itself, often where the player still taps away what he has got.
+    // The popup opens by itself, often while the player still taps away rewards: such a tap must not buy.
     FirstLook::LookOnly(*trPack, 0.8f);
 }
 
@@ -142,7 +142,7 @@ void Popup_NewPackage::FlyToButton() const
 
 namespace {
 
-int GetCnt() // gifts that he has
+int GetCnt() // gifts claimed so far
 {
     return CostData::info().GetEtc(EtcType::FirstPurchase);
 }
@@ -269,7 +269,7 @@ void Popup_PiggyBank::SetUi()
     oInComplete->SetActive(ratio < 1);
     oEf->SetActive(shown > 1);
     constexpr Color kStages[] = {
-        {}, {0.75f, 0.9f, 1, 1}, {1, 0.85f, 0.35f, 1}, {0.85f, 0.7f, 1, 1}}; // pink to precious
+        {}, {0.75f, 0.9f, 1, 1}, {1, 0.85f, 0.35f, 1}, {0.85f, 0.7f, 1, 1}}; // ever more precious
     icon->color = kStages[shown];
 }
 

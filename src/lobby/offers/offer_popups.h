@@ -20,12 +20,12 @@ public:
     void ShowExample() override;
 
 private:
-    void UpdateUi(); // without an offer it closes
+    void UpdateUi(); // closes the popup when no offer is left
     UiShopPackage* FreeCard(ShopID shopID);
 
     Ref<RectTransform> panel;
     Ref<Object> trPackage;
-    std::vector<Ref<UiShopPackage>> listPackages; // kept for the next time
+    std::vector<Ref<UiShopPackage>> listPackages; // reused at the next showing
 };
 
 // One product, as it is offered for the first time.
@@ -91,7 +91,7 @@ private:
     void ShowLeftTime();
     Task<> Buy();
 
-    int stage = 0; // as in the save
+    int stage = 0; // the one shown; the save's moves on when a sale ends
     Ref<Image> gauge, icon;
     Ref<Label> tCurrent, tDia, tPrice, tLeftTime;
     Ref<Object> oInComplete, oEf;

@@ -17,7 +17,7 @@ const AtStart popupLobbyOption{[] { Types::Add<Popup_LobbyOption>(); }};
 
 namespace {
 
-// Where the language table has nothing for a language, it gives the English texts.
+// Whether the game has texts in this language: where it has none, the table gives the English ones.
 bool IsWritten(SystemLanguage language)
 {
     constexpr const char* kKey = "Str_LanguageConfirm";
@@ -73,7 +73,7 @@ void Popup_LobbyOption::OnClick_Vibe()
     UpdateUi();
 }
 
-// Only the device can change it.
+// Only the device's own settings can change this permission.
 void Popup_LobbyOption::OnClick_Push()
 {
     Popup_Common::Ask(Lan::Get("Str_PushRequest"), PushTokenManager::OpenSettings);
@@ -100,7 +100,7 @@ void Popup_LobbyOption::OnClick_Language()
     PopUpManager::ShowPopUp<Popup_CountryText>()->SetUi(languages, AskForLanguage);
 }
 
-// In the new language: who chose it by mistake sees so at once.
+// Asks in the new language, so that a player who chose it by mistake notices at once.
 void Popup_LobbyOption::AskForLanguage(SystemLanguage language)
 {
     PopUpManager::ShowPopUp<Popup_Common>()

@@ -41,7 +41,7 @@ std::string VideoPage()
     return page ? *page : "";
 }
 
-// What stands between empty lines.
+// The parts of a notice, which empty lines separate.
 std::vector<std::string> Blocks(std::string_view notice)
 {
     std::vector<std::string> blocks;
@@ -64,13 +64,13 @@ struct Section
     std::string title, body;
 };
 
-Section WithTitle(const std::string& block) // its first line
+Section WithTitle(const std::string& block) // the block's first line
 {
     const size_t end = block.find('\n');
     return {block.substr(0, end), end == block.npos ? "" : block.substr(end + 1)};
 }
 
-// In the player's language, in English, or in what there is.
+// In the player's language, else in English, else in whichever there is.
 std::string TextOf(const Shared::Notice& notice)
 {
     for (const std::string& language : {OV::Language(), std::string(Shared::GameLanguage::English)})
@@ -82,7 +82,7 @@ std::string TextOf(const Shared::Notice& notice)
 
 Task<> ShowNotice()
 {
-    // To who still learns the game, nothing in it is news.
+    // A player who still learns the game needn't know what has changed.
     if (BattleEntry::IsTutorialFinished() && !Popup_Notice::HasSeenCurrentUpdate())
         PopUpManager::ShowPopUp(PopUpState::Popup_Notice);
     co_return;

@@ -43,7 +43,7 @@ const AtStart pageGame{[] {
 namespace {
 
 constexpr int WeeklyRankUnlockAccountLevel = 40;
-constexpr int FriendsUnlockPlayCount = 16; // these two are battles played
+constexpr int FriendsUnlockPlayCount = 16; // this and the next one count battles
 constexpr int kHeroPassFrom = 15;
 
 bool HasLegend()

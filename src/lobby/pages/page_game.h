@@ -16,12 +16,12 @@ public:
     static void Describe(TypeBuilder<Page_Game>& type);
 
     static void CheckTicker(DateTime serverTime); // the badges of all that this page leads to
-    // Tells over the button's caption how long there is something to do behind it, once it is urgent.
+    // Shows above the button's caption how much time is left for what it leads to, once that is little.
     static void SetDaysLeft(Object* btn, TimeSpan left);
 
-    void ShowPage(int newSort, float scrollPosition) override; // quests name tabs of the modes, and popups
+    void ShowPage(int newSort, float scrollPosition) override; // quests also name modes' tabs and popups
     void UpdateUi() override;
-    bool GoBack() override;                    // from the choice of events
+    bool GoBack() override;                    // closes the choice of events
     void OnFrame() override { ShowTickets(); } // tickets come back with time
     void OnCreated() override;
 
@@ -43,11 +43,11 @@ private:
 
     Ref<Label> tStage, tName, tEnterCost, tTicket, tTicketTime;
     Ref<Image> hero;
-    Ref<Object> around, land; // him, of the stage's look
+    Ref<Object> around, land; // `land` is the scenery around the hero, in the stage's look
     int look = 0;
     Ref<Object> btStart, btModes;
-    Ref<Object> modeReward; // something won there was not claimed
-    Ref<Object> way;        // to what tutorials lead to next
+    Ref<Object> modeReward; // badge of btModes: a reward waits there
+    Ref<Object> way;        // what tutorials point at, on the button that leads on
     std::vector<Ref<UiSimple>> monsters;
     Ref<UiGuideQuest> _uiGuideQuest;
     Ref<UiEventTap> oUiEventTap;

@@ -160,5 +160,5 @@ void Popup_SPassBuyScore::OnClick_Buy()
 Task<> Popup_SPassBuyScore::Buy()
 {
     co_await Ask::ForRewards(API::BuySeasonPassScore(kind, score));
-    HideUI(); // also when the points have changed since
+    HideUI(); // also after a refusal: the points have changed since
 }

@@ -66,13 +66,13 @@ void PassPopup::ShowClaimable()
     if (row == listElements.end())
         row = listElements.begin();
     LayoutNow(*list->object);
-    list->SetVertical(0); // from there the row comes to the upper edge
+    list->SetVertical(0); // revealed from below, the row comes to the upper edge
     list->Reveal(*(*row)->object->Get<RectTransform>());
 }
 
 void PassPopup::OnFrame()
 {
-    constexpr float kEnd = 0.1f; // part of the list's way
+    constexpr float kEnd = 0.1f; // the last part of the list, where the buttons fade
     const float y = list->Vertical();
     const float faded = y < kEnd ? (kEnd - y) / kEnd : 0;
     for (const Ref<Group>& button : {oBtnBuyBattle, oBtnBuyDark})

@@ -16,7 +16,7 @@ public:
     static void Describe(TypeBuilder<PassPopup>& type);
 
     void OnEnabled() override;
-    void OnFrame() override; // the buttons that sell make room for the end of the list
+    void OnFrame() override; // fades out the buttons that lie over the end of the list
 
     void OnClick_GetAllReward();
 
@@ -29,14 +29,14 @@ protected:
 
     const Quests::Pass& Pass() const;
     void MakeRows();
-    void ShowClaimable(); // brings it into view, or else the level that is reached
+    void ShowClaimable(); // scrolls to the first reward to claim, or else to the next level
     Task<> Buy(ShopID pass, int etc);
 
     std::vector<Ref<UiPassElement>> listElements;
 
 private:
     using Action = std::function<Task<ApiCallBack>(std::vector<Reward>)>;
-    void Claim(std::vector<Reward> rewards, const Action& action); // once the player has chosen what he may choose
+    void Claim(std::vector<Reward> rewards, const Action& action); // lets the player choose first, if he may
 
     Ref<ScrollView> list;
     Ref<Label> tPassLv, tPassExp;

@@ -35,7 +35,7 @@ std::vector<UnitType> OwnedLegends()
     std::vector<UnitType> heroes;
     for (const PassKind kind : QuestHelper::GetAllHeroPassKinds())
         if (const UnitType hero = QuestHelper::GetHeroTypeFromPassKind(kind);
-            UnitHelper::GetUnitSort(hero) == UnitSort::Hero && // newer tables may have dropped only him
+            UnitHelper::GetUnitSort(hero) == UnitSort::Hero && // newer tables may lack only the hero
             HeroHelper::GetHeroGrade(hero) == HeroGrade::Legend && HeroData::info().IsHero(hero))
             heroes.push_back(hero);
     return heroes;
@@ -67,7 +67,7 @@ int Popup_HeroPass::Grade(int place) const
 
 void Popup_HeroPass::OnShown()
 {
-    const std::vector<UnitType> owned = OwnedLegends(); // new ones since it was last open
+    const std::vector<UnitType> owned = OwnedLegends(); // there may be new ones since the popup was last open
     ShowChoice(owned.size() > 1);
     ShowRows(tabs, owned, [this](UiSimple& tab, UnitType hero) {
         tab.etc = static_cast<int64_t>(hero);
@@ -85,7 +85,7 @@ void Popup_HeroPass::OnShown()
     SelectHero(first ? *first : owned.front());
 }
 
-// The panel gives up the height of what it doesn't show.
+// Without the choice of heroes the panel is lower by its height.
 void Popup_HeroPass::ShowChoice(bool isShown)
 {
     if (heroes->object->ActiveSelf() == isShown)

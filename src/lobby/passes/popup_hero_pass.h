@@ -27,5 +27,5 @@ private:
     std::vector<Ref<UiSimple>> tabs;
     Ref<Image> imgHeroIcon;
     Ref<Label> tHeroName;
-    UnitType selectedHero{}; // none while he owns no such hero
+    UnitType selectedHero{}; // None while the player owns no legendary hero
 };

@@ -38,7 +38,7 @@ public:
     void SetPass(int passID, int grade);
     void SetPass(const Quests::Pass& pass, int score, const Claim& claim);
     void SetScoreText(std::string text) { tPassScore->text = std::move(text); }
-    void SetUnLock(std::function<void()> buyPoints) { onClick = std::move(buyPoints); } // none: they are not for sale
+    void SetUnLock(std::function<void()> buyPoints) { onClick = std::move(buyPoints); } // empty: not for sale
     bool IsAbleToGet() const;
     bool IsReached() const { return isReached; }
 

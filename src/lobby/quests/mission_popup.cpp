@@ -15,7 +15,7 @@ void MissionPopup::Describe(TypeBuilder<MissionPopup>& type)
 
 void MissionPopup::OnCreated()
 {
-    Lobby::DayBegan.Add(this, [this] { // its sign-in is counted
+    Lobby::DayBegan.Add(this, [this] { // the new day's sign-in counts for missions
         if (IsActive())
             UpdateUi();
     });

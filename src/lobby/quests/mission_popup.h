@@ -21,7 +21,7 @@ public:
 
 protected:
     virtual QuestSort qSort() const = 0;
-    Quests::Quest& Missions() const; // another one in each answer of the service
+    Quests::Quest& Missions() const; // not to be kept: each answer of the service brings a new one
     virtual void UpdateUi();         // also when the list's period has ended
     virtual void ArrangeRows();      // what can be claimed comes first, what is done last
     virtual void OnMove(PageType page, int tab);

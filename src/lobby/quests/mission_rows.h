@@ -14,7 +14,7 @@
 
 namespace MissionRows {
 
-// Where a mission leads, out of all that is open.
+// Closes all popups and goes where a mission leads.
 inline void Move(PageType page, int tab)
 {
     PopUpManager::HideAll();

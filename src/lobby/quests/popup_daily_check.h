@@ -1,5 +1,5 @@
-// Popup_DailyCheck: a gift for every day on which the player looks in, on two tracks of seven days. The first waits for
-// him when he misses a day, the second begins anew.
+// Popup_DailyCheck: a gift for every day on which the player looks in, on two tracks of seven days. After a missed day
+// the first track goes on, and the second begins anew.
 #pragma once
 
 #include "core/popups/ui_popup.h"

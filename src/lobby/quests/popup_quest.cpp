@@ -25,7 +25,7 @@ void Popup_Quest::OnCreated()
 void Popup_Quest::ArrangeRows()
 {
     MissionRows::Arrange(listElements);
-    oBtnGetAll->SetSiblingIndex(0); // it scrolls with them
+    oBtnGetAll->SetSiblingIndex(0); // the button scrolls with the rows, as their first one
 }
 
 void Popup_Quest::OnMove(PageType page, int tab)

@@ -1,4 +1,5 @@
-// The mission lists of every day, week and for good, and those that bring the season pass and the event pass forward.
+// Popups of missions: those of the day, of the week and for good, and those that bring points for the season pass and
+// the event pass.
 #pragma once
 
 #include "core/widgets/tab_group.h"

@@ -59,7 +59,7 @@ void UiGuideQuest::UpdateUi()
     uiElement->SetCallBack([this](UiMissionElement& row) { Run(Claim(row.questType), Alive); }, PageManager::GoTo);
 }
 
-// Who wears something already need not take it off for the mission.
+// A player who already wears something needn't put it on again for the mission.
 void UiGuideQuest::CountWorn()
 {
     const bool isTold = isWornCounted || !IsGuideQuestNow(Act::EquipItem);

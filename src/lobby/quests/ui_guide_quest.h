@@ -1,5 +1,5 @@
-// UiGuideQuest: the guide mission on the game page, what a new player should try next. Actions that only this device
-// sees report themselves.
+// UiGuideQuest: the guide mission on the game page, what a new player should try next. What only this device sees him
+// do is reported by the screen where he does it.
 #pragma once
 
 #include "engine/time/task.h"
@@ -13,7 +13,7 @@ public:
     static void Describe(TypeBuilder<UiGuideQuest>& type);
 
     static bool IsGuideQuestNow(MissionType missionType);
-    static void AchieveSilent(MissionType missionType); // when it is the present one
+    static void AchieveSilent(MissionType missionType); // reports it as done, if it is the current one
 
     void UpdateUi(); // hides the strip when no mission is left
     void OnCreated() override;
@@ -22,7 +22,7 @@ private:
     void CountWorn();
     Task<> Claim(QuestType mission);
 
-    bool isWornCounted = false; // reported, as the answer may be on its way
+    bool isWornCounted = false; // reported once, though the answer may still be on its way
 
     Ref<UiMissionElement> uiElement;
     Ref<Object> marker; // draws the eye to it after the first battle

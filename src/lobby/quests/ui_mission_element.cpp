@@ -20,7 +20,7 @@ const ChartRow& RowOf(QuestType type)
     return ChartManager::GetChart(Chart::Chart_Quest).Row(static_cast<int>(type));
 }
 
-// Missions to win a stage count maps, whose numbers players never see.
+// Missions to win a stage count by the map's number; players only know the stage's.
 int ShownCount(MissionType mission, int count)
 {
     if (mission != Act::ReachStage)
@@ -45,7 +45,7 @@ void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& e
     const ChartRow& row = RowOf(questType);
     const auto mission = static_cast<MissionType>(row.Int("Mission"));
     const int target = ShownCount(mission, quest.GetTargetValue(questType));
-    const int count = std::min(ShownCount(mission, element.c), target); // some count on
+    const int count = std::min(ShownCount(mission, element.c), target); // some missions count beyond their target
     tExplain->text = Format(Lan::Get(Format("Quest_Ex_{0}", row.Int("Mission"))), target);
     tExp->text = MainUiHelper::SimplifyNumber(count) + "/" + MainUiHelper::SimplifyNumber(target);
     if (gauge)

@@ -14,7 +14,7 @@ public:
     static void Describe(TypeBuilder<UiScoreRewardElement>& type);
 
     void SetUi(int newIdx, int needScore, bool isGetAble, bool isAlreadyGet, Claim claim); // after SetReward
-    void ShowProgress(int64_t count, int needScore); // in place of the points that it takes
+    void ShowProgress(int64_t count, int needScore); // shows "3/5" in place of the points needed
     bool IsGetAble() const { return oBtnGet->ActiveSelf(); }
 
     void OnClick_GetReward() { Call(onClicked, *this); }

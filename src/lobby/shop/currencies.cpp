@@ -78,7 +78,7 @@ void UiShopCost::Describe(TypeBuilder<UiShopCost>& type)
 
 void UiShopCost::OnCreated()
 {
-    std::erase(listElements, forAd); // it stands in their row
+    std::erase(listElements, forAd); // the card for an ad stands in the same row
     forAd->SetUi(GetAd().shop, [this] { GetADReward(); });
     for (const Ref<UiShopElement>& element : listElements)
         element->SetUi(element->_shopID, [this, shop = element->_shopID] { Buy(shop); });

@@ -7,7 +7,7 @@
 #include "lobby/shop/page_shop.h"
 #include "lobby/shop/ui_shop_package.h"
 
-class UiShopElement final : public Component // a small card: so much of one currency
+class UiShopElement final : public Component // a small card that sells an amount of one currency
 {
 public:
     ShopID _shopID{};
@@ -15,10 +15,10 @@ public:
     static void Describe(TypeBuilder<UiShopElement>& type);
 
     void SetUi(ShopID shopID, std::function<void()> newOnClicked);
-    void UpdateAD(TimerType timerType, DateTime serverTime); // given for an ad
+    void UpdateAD(TimerType timerType, DateTime serverTime); // for a card that is given for an ad
     void ShowEtc(bool isShown) { Show(oEtc, isShown); }
     void OnClick_Purchase() { onClicked(); }
-    void OnClick_Element(); // tells about it
+    void OnClick_Element(); // explains the currency
 
 private:
     Ref<Label> tCount;
@@ -29,7 +29,7 @@ private:
     std::function<void()> onClicked;
 };
 
-// One row of them: the first for an ad, the others bought.
+// A row of such cards: the first is given for an ad, the others are sold.
 class UiShopCost : public Component
 {
 public:
@@ -97,7 +97,7 @@ private:
     Ref<Object> specials; // the title above the last four
 };
 
-class UiShopSub_Package final : public UiShopSub // sold so many times a day
+class UiShopSub_Package final : public UiShopSub // products with a daily limit
 {
 public:
     static void Describe(TypeBuilder<UiShopSub_Package>& type);

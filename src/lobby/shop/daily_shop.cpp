@@ -64,7 +64,7 @@ void UiDailyShopElement::SetUi(const CostData::DailyShop::Product& product, int 
     oLock->SetActive(goods.IsDailyShopLocked(idx));
     if (goods.IsDailyShopLocked(idx)) {
         tInAppPrice->text = ShopHelper::GetInAppPrice(CostData::GetDailyShopUnlock(idx));
-        oBtnUnLock->SetActive(!goods.IsDailyShopLocked(idx - 1)); // one after the other
+        oBtnUnLock->SetActive(!goods.IsDailyShopLocked(idx - 1)); // slots are unlocked in their order
     }
 }
 
@@ -119,10 +119,10 @@ void UiShopSub_DailyShop::Buy(int idx)
     if (product.IsFree())
         Watch(AdType::BuyDailyShop, buy);
     else
-        ShopHelper::Pay(product.GetPriceType(), product.GetPrice(), buy); // new goods may come while he is asked
+        ShopHelper::Pay(product.GetPriceType(), product.GetPrice(), buy); // `drawn`: new goods may come meanwhile
 }
 
-// The next day's products wait until the ad has brought what it was watched for.
+// Asks for no new day's products until the ad has brought what it was watched for.
 Task<> UiShopSub_DailyShop::Watch(AdType ad, std::function<void()> earned)
 {
     if (std::exchange(isAsking, true))
@@ -140,7 +140,7 @@ Task<> UiShopSub_DailyShop::Watch(AdType ad, std::function<void()> earned)
 void UiShopSub_DailyShop::OnClick_Reset()
 {
     const CostData::DailyShop& shop = CostData::info().dailyShop;
-    if (shop.IsDue(ServerClock::Now())) // today's products didn't come: they cost no ad
+    if (shop.IsDue(ServerClock::Now())) // today's products never arrived: asking again costs no ad
         ResetDailyShop(false);
     else if (shop.r_c < shop.GetRerollMax())
         Watch(AdType::ResetDailyShop, IfAlive(this, [this] { ResetDailyShop(true); }));

@@ -1,4 +1,5 @@
-// The daily shop: nine products drawn by the service each day; two more draws for an ad. The last slots are bought.
+// The daily shop: nine products drawn by the service each day; two more draws for an ad. The last slots are unlocked by
+// a purchase.
 #pragma once
 
 #include "core/shop/ui_reward_element.h"

@@ -181,7 +181,7 @@ void UiShopBoxItem::OpenBox(int purchaseCnt)
     }
     Draw draw = DrawOf(purchaseCnt);
     const bool isKeys = draw.costType == RewardType::ItemKeyA;
-    if (isKeys) // the others wait until there is room
+    if (isKeys) // keys that have no room for their item are kept
         draw.price = draw.count = std::min(draw.count, room);
     if (draw.count < kAskCountFrom || (!isKeys && draw.costType != RewardType::Gold)) {
         Open(draw);

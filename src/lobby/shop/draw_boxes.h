@@ -47,8 +47,8 @@ protected:
     int GetLevel() const; // from 0
     int Drawn() const;
     int LeftToNextLevel() const;        // draws; 0 on the highest
-    Draw DrawOf(int purchaseCnt) const; // of 0: all keys or, without any, a single one
-    void Open(const Draw& draw);        // when it can be paid
+    Draw DrawOf(int purchaseCnt) const; // 0: all keys at once or, without keys, a single draw
+    void Open(const Draw& draw);        // if the player can pay
 
     ShopID shopID{};
 

@@ -32,7 +32,7 @@ void Page_Shop::Describe(TypeBuilder<Page_Shop>& type)
 void Page_Shop::GoSort(int newSort, float scrollPosition)
 {
     const int battles = Unlocks::GetNeedPlay(TutoType::Shop_DailyShop);
-    if (static_cast<ShopSub>(newSort) == ShopSub::DailyShop && battles > 0) { // its missions begin earlier
+    if (static_cast<ShopSub>(newSort) == ShopSub::DailyShop && battles > 0) { // missions lead here earlier
         Toast("Str_NeedMorePlay", battles);
         newSort = static_cast<int>(ShopSub::Box);
     }

@@ -1,4 +1,4 @@
-// Page_Shop: everything that is for sale, on four tabs. It also sells for real money and shows ads for all others.
+// Page_Shop: everything that is for sale, on four tabs. Other screens use it to sell for real money and to show ads.
 #pragma once
 
 #include "core/widgets/ui_parts.h"

@@ -197,8 +197,7 @@ void Popup_ItemList::ShowGuildGacha()
     ShowExplain(false);
 }
 
-// An item can come at each grade from its lowest on, where it shares the grade's chance with all that are possible
-// there.
+// An item can come in each grade from its lowest on. All items that are possible in a grade share the grade's chance.
 void Popup_ItemList::SetBox()
 {
     const std::vector<float> weights = GradeWeights();

@@ -16,8 +16,8 @@ public:
     void SetSkin(const std::vector<int>& listSkins); // equally likely
     void ShowGuildGacha();
     void SetBox();                             // the box of equipment at the player's level
-    void ShowItemList(ItemAcquisition source); // of battles
-    void ShowKelmirList();                     // the draw's
+    void ShowItemList(ItemAcquisition source); // what battles can give
+    void ShowKelmirList();                     // what the Kelmir draw can give
 
     void SetExplainText(std::string text);
     void ShowExplain(bool isShown);

@@ -40,13 +40,13 @@ const SpecialAction buyProduct{"buyproduct", {.tellsReason = true}};
 
 constexpr float kLongestWait = 120; // seconds until the player gets his screen back
 
-// Goes with the purchase through the store, so that neither a lost line nor another account on this device can part
-// them.
+// The store keeps this note with the purchase, so that both are still together after a broken connection or a change of
+// accounts.
 struct Order
 {
     std::string userId; // who paid
     int etc = 0;        // the unit, hero or map that he chose
-    int month = 0;      // whose pass he saw
+    int month = 0;      // of the pass that he saw
     RECORD(userId, etc, month);
 };
 
@@ -57,7 +57,7 @@ struct Purchase
     Order order;
 };
 
-// What this player has paid for and not got yet; that of others waits until they are back.
+// What this player has paid for and not received yet. Purchases of other accounts wait until they sign in again.
 std::vector<Purchase> OpenPurchases()
 {
     const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
@@ -69,7 +69,7 @@ std::vector<Purchase> OpenPurchases()
             continue;
         const auto shopID = static_cast<ShopID>(row->id);
         Order order;
-        if (Json::Read(paid.note, order) != JsonRead::Done) // the device remembers what was last asked for
+        if (Json::Read(paid.note, order) != JsonRead::Done) // without a note, what this device asked for last
             order = {Orvane::UserId(), LocalSaving::GetEtc().GetInApp(shopID)};
         if (order.userId == Orvane::UserId())
             purchases.push_back({paid, shopID, order});
@@ -92,7 +92,7 @@ bool WasTold(const Purchase& purchase)
     return Contains(refused, purchase.paid.id, &RefusedPurchase::id);
 }
 
-// For good. Reasons that pass, as a day's limit, have a name of their own.
+// Whether the service refuses for good. Reasons that pass, as a day's limit, have error names of their own.
 bool IsRefusal(const ApiCallBack& done)
 {
     return done.errorName == Shared::OVErrors::InvalidRequest;
@@ -141,7 +141,7 @@ void Finish(const Purchase& purchase)
     memory.BuyP2(purchase.shopID, purchase.order.etc);
 }
 
-// The game shows by itself what it has brought. Left open, it would take the next purchase's place.
+// The late answer's rewards are shown elsewhere. A purchase left open would be taken for the next one.
 void FinishLate(const std::string& path, const JsonValue& body, const GameActionReply&)
 {
     if (path != buyProduct)
@@ -158,7 +158,7 @@ const Subscription late = CloudManager::AnsweredLate.Add(&FinishLate);
 Task<ApiCallBack> Deliver(Purchase purchase)
 {
     const auto& [paid, shopID, order] = purchase;
-    if (order.userId != Orvane::UserId()) // he left while he paid
+    if (order.userId != Orvane::UserId()) // he signed out while he paid
         co_return ApiCallBack();
     const JsonObject body{{"shopId", shopID}, {"etc", order.etc}, {"purchaseId", paid.id}, {"month", order.month}};
     ApiCallBack done = co_await API::TryRunOrvaneGameAction(buyProduct, body);
@@ -169,8 +169,8 @@ Task<ApiCallBack> Deliver(Purchase purchase)
     co_return done;
 }
 
-// One after another: who asks again while he still pays is not charged twice, and what he has paid for already comes
-// first.
+// Purchases run one after another: a player who asks again while he still pays is not charged twice, and goods that he
+// has already paid for come first.
 Task<Outcome> Buy(ShopID shopID, Order order)
 {
     RunToEnd();
@@ -202,7 +202,7 @@ Task<Outcome> BuyInTime(ShopID shopID, int etc)
         const Order order{Orvane::UserId(), etc, QuestData::info().month};
         outcome = co_await WithTimeout(Buy(shopID, order), kLongestWait);
     } catch (const TaskTimedOut&) {
-        outcome.isPaid = true; // perhaps
+        outcome.isPaid = true; // perhaps: the store hasn't answered yet
     }
     co_return outcome;
 }
@@ -212,7 +212,7 @@ Task<Outcome> BuyInTime(ShopID shopID, int etc)
 Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 {
     const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
-    const bool isConfigured = co_await Waiting(RemoteConfig::Download()); // before he pays for what has changed since
+    const bool isConfigured = co_await Waiting(RemoteConfig::Download()); // he must not pay for what has changed since
     if (!isConfigured) {
         ShopHelper::NetworkError();
         co_return std::nullopt;
@@ -258,7 +258,7 @@ Task<> Page_Shop::FinishPurchases()
 
 Task<bool> Page_Shop::ShowRewarded(AdType id)
 {
-    // While the service has counted none since, as the line broke, the last ad still has its reward to bring.
+    // The last ad seen whose reward may be lost with the connection: until the service counts it, no new ad is needed.
     static std::tuple<std::string, AdType, int> unpaid;
     const auto wish = [id] {
         return std::tuple(Orvane::UserId(), id, QuestData::info().GetMissionCount(Act::WatchAd));

@@ -87,7 +87,7 @@ Task<> UiShopPackage::Buy()
         co_return;
     if (!done->listRewards.empty())
         ShopHelper::ShowRewardPopup(done->listRewards);
-    if (self && shopID == bought && etc == boughtFor) // else its list shows the next offer on it already
+    if (self && shopID == bought && etc == boughtFor) // else the card already shows another offer
         OnPurchase();
 }
 
@@ -169,7 +169,7 @@ void UiShopAutoPack::UpdateUi(DateTime serverTime)
     };
     const auto refresh = [this] { UpdateUi(ServerClock::Now()); };
     show(left);
-    // The second that the end would come too early.
+    // One second more, or the countdown would end before the product does.
     countdown->SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
 }
 

@@ -18,13 +18,13 @@ public:
 
     virtual bool IsAbleToPurchase() const { return true; }
     virtual void OnClick_Purchase() { Buy(); }
-    virtual void OnPurchase() {} // it went well
+    virtual void OnPurchase() {} // after a successful purchase
     virtual void SetUi(ShopID newShopID, int newEtc);
     virtual void SetPrice();
     virtual void SetName();
     virtual bool IsComplete() const { return false; } // sold out
 
-    void SetUi() { SetUi(shopID, 0); } // the product of the layout
+    void SetUi() { SetUi(shopID, 0); } // shows the product that the layout has set
     void SetEtc(bool isShown) { Show(oEtc, isShown); }
     int GetPackType() const { return Column("Pack_Type"); }
 
@@ -43,12 +43,12 @@ private:
     Ref<UiPrice> price;
     Ref<UiTimeFlow> uiTimeFlow; // of an offer for some hours
     Ref<Image> edge;
-    Ref<Label> tExplain; // of what it does beside its goods
+    Ref<Label> tExplain; // what the product does beside its goods
     Ref<Object> oEtc;
     std::vector<Ref<UiRewardElement>> _listElements;
 };
 
-// Sold so many times a day.
+// A product with a daily limit.
 class UiShopPackage_Cube : public UiShopPackage
 {
 public:
@@ -59,7 +59,7 @@ public:
     void SetUi(ShopID newShopID, int newEtc) override;
 
 private:
-    int GetLeft() const; // purchases today
+    int GetLeft() const; // how many more can be bought today
 
     Ref<Label> tLeftCnt;
     Ref<Object> oComplete, oBuyCount;
@@ -83,7 +83,7 @@ public:
 
 // ---- Sold once, then gone from the shop
 
-class UiShopDisplayPackage final : public UiShopPackage // also while it waits in the mailbox
+class UiShopDisplayPackage final : public UiShopPackage // gone even while it waits in the mailbox
 {
 public:
     void OnFirstFrame() override { UiShopPackage::SetUi(); }
@@ -120,7 +120,7 @@ public:
     void OnClick_List(); // what may come
 
 private:
-    Ref<Object> oActivated; // none is left
+    Ref<Object> oActivated; // shown when no skin is left
 };
 
 // ---- Offers
@@ -141,7 +141,7 @@ private:
     Ref<Image> icon;
 };
 
-class UiShopPack_NewHero final : public UiShopPack_Hero // stays, and marks that it was bought
+class UiShopPack_NewHero final : public UiShopPack_Hero // its card stays, marked as bought
 {
 public:
     void OnPurchase() override { SetEtc(true); }

@@ -36,7 +36,7 @@ void ToLobby()
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
 }
 
-// Begins again, or leaves: the scene has nothing else to offer.
+// True to try again, false to leave: the scene has nothing else to offer.
 Task<bool> AskAgain(Popup_Common* dialog)
 {
     if (!dialog)
@@ -54,7 +54,7 @@ void LoadingScene::SetMapId(int mapId, int mapLevel)
 
 Task<> LoadingScene::Begin()
 {
-    if (UnsentResults::Oldest()) { // the lobby sends it; the service would take this start for that battle's
+    if (UnsentResults::Oldest()) { // the lobby must send it first: the service would count it for this battle
         ToLobby();
         co_return;
     }
@@ -87,7 +87,7 @@ Task<> LoadingScene::Enter()
         const int64_t known = ServerData::Current().updateCount;
         const ApiCallBack start = co_await GameStart(_mapId);
         if (start.success) {
-            if (ServerData::Current().updateCount > known + 1) // he has grown on another device
+            if (ServerData::Current().updateCount > known + 1) // changed on another device: the loadout is old
                 co_await Prepare();
             SceneManager::ChangeScene_Sync(eSceneType::InGame);
             co_return;
@@ -110,7 +110,8 @@ Task<ApiCallBack> LoadingScene::GameStart(int mapId)
     ApiCallBack start = co_await API::GameStart(mapId);
     if (start.success || !API::IsUpdateCountMismatch(start.errorName))
         co_return start;
-    // The save is new now. It may show that this very start was taken, and only its answer got lost.
+    // The refusal has brought the newest save. It may show that this very start was accepted, and only its answer got
+    // lost.
     const ServerData& save = ServerData::Current();
     if (save.GameStartTicks == 0 || save.GameStartMapId != mapId)
         co_return co_await API::GameStart(mapId);
@@ -120,7 +121,7 @@ Task<ApiCallBack> LoadingScene::GameStart(int mapId)
 
 Popup_Common* LoadingScene::ShowStartError(const std::string& errorName)
 {
-    if (errorName == Shared::OVErrors::ChartsChanged) // he is on his way back to the lobby, which tells him
+    if (errorName == Shared::OVErrors::ChartsChanged) // the game returns to the lobby, which tells him
         return nullptr;
     if (errorName.find(kPresetError) == std::string::npos)
         return ShopHelper::NetworkError({}, {}, {}, "GameStart " + (errorName.empty() ? "Unknown" : errorName));

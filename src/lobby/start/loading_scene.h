@@ -18,12 +18,12 @@ public:
     static void SetMapId(int mapId, int mapLevel); // of the next battles, until it is set again
     static int MapId() { return _mapId; }
 
-    // What the player is and has besides who fights, for a loadout that already names its map.
+    // Fills in what the player brings besides his fighters; the loadout already names its map.
     static void Setting(OutGameData& data, DateTime serverTime);
 
-    // Asks the service for leave to begin a battle, and learns whether it has given it already.
+    // Asks the service for leave to begin a battle, or finds out that it has given it already.
     static Task<ApiCallBack> GameStart(int mapId);
-    static Popup_Common* ShowStartError(const std::string& errorName); // why it hasn't
+    static Popup_Common* ShowStartError(const std::string& errorName); // tells why the service refused
 
     // The service refuses a preset that holds what the player doesn't own, or twice the same; it names the place.
     static std::string GetGameStartErrorMessage(std::string_view errorName);

@@ -6,9 +6,9 @@
 #include "rules/match/match_records.h"
 
 OutGameData MakeLoadout(int mapId, int level);
-// What the player has chosen for a match, and nothing else of his but the levels of his units.
+// For a match: only what the player has picked, and of his own things only the levels of his units.
 OutGameData MakeLoadout(int mapId, const FusionPlayerInfo& offers, const PickInfo& picks);
-ItemData::Item PickedWeapon(ItemType type); // as a match gives it to everybody
+ItemData::Item PickedWeapon(ItemType type); // a plain one, whatever the player owns
 
 // The player's place on the board of the loadout's map, if it has one. A board that can't be read is an empty one: it
 // must not keep him from playing.

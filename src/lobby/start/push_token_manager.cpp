@@ -16,7 +16,7 @@ Task<> PushTokenManager::GetPushToken()
     std::string token;
     try {
         token = co_await Sdk::push->Token();
-    } catch (const std::exception& failure) { // the player misses nothing that he would look for
+    } catch (const std::exception& failure) { // not worth a message: only notifications are missing
         Log::Info("[Push] no token: {}", failure.what());
     }
     if (token.empty())

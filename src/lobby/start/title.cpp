@@ -77,7 +77,7 @@ Task<bool> Ask(std::string text, bool hasNo)
         ->Answer();
 }
 
-bool IsLost(const Backend::Reply& reply) // it says nothing about the player
+bool IsLost(const Backend::Reply& reply) // a fault of line or service, which says nothing about the account
 {
     const Backend::Trouble trouble = Backend::TroubleOf(reply);
     return trouble == Backend::Trouble::NoConnection || trouble == Backend::Trouble::ServerError;

@@ -29,12 +29,12 @@ private:
     using Step = Task<bool> (*)();
 
     Task<> Begin();
-    // Until it succeeds. An empty text leaves the gauge as it is.
+    // Repeats the step until it succeeds. An empty text leaves the gauge as it is.
     Task<> Try(Step step, const char* error, const char* text = "", float fill = 0);
     Task<> CheckVersion();
     Task<bool> IsMaintained(); // says so, and the title begins again when the player has read it
     Task<> LogIn();
-    Task<bool> ShowFailure(Account::AccountType type, Backend::Reply reply); // true: the same way again
+    Task<bool> ShowFailure(Account::AccountType type, Backend::Reply reply); // true: try the same way again
     Task<> LoadNextScene();
 
     Task<> AskAgain(std::string error);

@@ -17,7 +17,7 @@
 
 namespace {
 
-std::string NewModeKey() // of the player to whom it has not been announced yet
+std::string NewModeKey() // holds a new mode until it was announced to this player
 {
     return "NewMode_" + Orvane::UserId();
 }
@@ -29,10 +29,10 @@ std::string PlayedKey(std::string_view tutorial)
     return std::string(kPlayed) + std::string(tutorial);
 }
 
-// Who deletes his account begins anew, or leaves the device to another.
+// After an account is deleted, whoever plays next on this device is a new player.
 const Subscription deleting = Account::Deleted.Add([](const std::string&) { Preferences::DeleteAllNaming(kPlayed); });
 
-// Where the player finds it: a tab of the modes, or a card on that of the records.
+// Where the player finds a mode: a tab of the modes, or a card on the tab of the records.
 struct ModePlace
 {
     MapType mode;
@@ -74,7 +74,7 @@ void LobbyTutoManager::OnCreated()
     ShopHelper::heroTuto = IfAlive(this, [this] { ShowTuto(TutoType::Hero_1); });
 }
 
-// In the order of their numbers. Many only open a feature, and have nothing to show.
+// Plays all that are due, in the order of their numbers. Many only open a feature, and have nothing to show.
 Task<> LobbyTutoManager::CheckTuto()
 {
     co_await CheckMode();
@@ -86,7 +86,7 @@ Task<> LobbyTutoManager::CheckTuto()
         if (lesson)
             co_await PopUpManager::UntilIdle();
         if (lesson && IsHidden(type))
-            continue;                // it has not been shown
+            continue;                // to be played later
         Preferences::Set(played, 1); // who leaves it halfway is not held up again
         Preferences::FlushSoon();
         if (!lesson)

@@ -24,10 +24,10 @@ public:
     static void Describe(TypeBuilder<LobbyTutoManager>& type);
 
     static bool TrActive(TutoType type); // there is such a place, and it is shown
-    static bool IsHidden(TutoType type); // its button is taken away, as long as it would lead nowhere
+    static bool IsHidden(TutoType type); // its button is hidden, as it would lead nowhere yet
 
-    void CheckAll() { Run(CheckTuto()); }       // once the lobby has said all it had to say
-    static void TeachMode(int wonStage);        // that this stage has opened, if any, with the next CheckAll
+    void CheckAll() { Run(CheckTuto()); }       // after the lobby's own popups
+    static void TeachMode(int wonStage);        // the next CheckAll announces the mode that this stage opens
     void ShowTuto(TutoType type);               // now, whether it was played before or not
     static std::vector<std::string> Callable(); // names of those that ShowTuto plays
 
@@ -65,8 +65,9 @@ private:
     bool Point(TutoType place, const char* say = nullptr); // false when there is no such place
     bool Point(const Component* target, const char* say = nullptr);
     Task<> Button(TutoType place, PopUpState opens, const char* say);
-    Task<> OpenPart(int64_t partId, const char* say = nullptr); // of the village
-    // Lists give their cells to other things whenever they are shown anew: the right one is looked up in each frame.
+    Task<> OpenPart(int64_t partId, const char* say = nullptr); // taps a part of the Kelmir village
+    // Lists reuse their cells for other things whenever they are shown anew, so `find` looks the right one up in each
+    // frame.
     Task<> PointInList(std::function<const Component*()> find, std::function<bool()> isOver, const char* say = nullptr);
 
     Ref<Ef_TouchHand_Lobby> hand;

@@ -76,7 +76,7 @@ void BringIntoView(const Object& cell)
     content.SetPosition(content.Position() + Vec2{0, up});
 }
 
-// What speaks for wearing it: a weapon that strikes less hard than the worn one may reach farther.
+// The text that recommends an item: a weapon that strikes less hard than the worn one may reach farther.
 const char* PraiseOf(const ItemData::Item& item)
 {
     const ItemSort sort = ItemHelper::GetItemSort(item.t);
@@ -233,7 +233,7 @@ Task<> LobbyTutoManager::Village()
     if (!part)
         co_return;
     const int64_t drawn = part->Id();
-    // The part that he has from the start takes the only place for its like.
+    // The part that every player has from the start occupies the only place for parts of its sort.
     if (const UiKelmirElement* worn = page->GetCollection().FindInTheWay()) {
         co_await OpenPart(worn->Id(), "Tuto_Kelmir_Room");
         Point(TutoType::Kelmir_Btn_Creature_Equip);
@@ -310,11 +310,11 @@ Task<> LobbyTutoManager::MonthlyEvent()
     hand->Hide();
     co_await Settled();
     const Object* menu = TrTuto::TryGetTr(TutoType::Event_2);
-    Point(FindCell<UiButton>(menu, [](const UiButton&) { return true; })); // between them a tap closes it
+    Point(FindCell<UiButton>(menu, [](const UiButton&) { return true; })); // a tap between two entries closes the menu
     const std::function<bool()> isChosen = [] {
         return !TrActive(TutoType::Event_2) || PopUpManager::IsAnyPopupShowing();
     };
-    co_await Until(isChosen); // or left: an event for later
+    co_await Until(isChosen); // or the menu was closed, to see the events later
     hand->Hide();
 }
 
@@ -327,7 +327,7 @@ Task<> LobbyTutoManager::Mode(TutoType mode)
     const std::array way{Dungeon_2, Dungeon_Rank_1, mode};
     for (const TutoType place : way) {
         co_await Settled();
-        if (place == Dungeon_Rank_1 && TrActive(mode)) // else it is a card on that tab
+        if (place == Dungeon_Rank_1 && TrActive(mode)) // the mode has a tab of its own
             continue;
         if (!TrActive(place) || !Point(place, place == Dungeon_2 ? "Tuto_Dungeon_New" : nullptr))
             break;

@@ -1,4 +1,4 @@
-// Popup_Tutorial: the way through the tutorial maps, for who has yet to win one of them.
+// Popup_Tutorial: the list of the tutorial maps, for players who have yet to win one of them.
 #pragma once
 
 #include "core/popups/ui_popup.h"

@@ -43,7 +43,7 @@ Task<> OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type, Task<>
         return PopUpManager::IsPopupShowing(PopUpState::Popup_NewPackage);
     };
     co_await std::move(celebration);
-    co_await While(isAnotherOffered); // quick levels may bring several
+    co_await While(isAnotherOffered); // quick level-ups may bring several offers
     const ChartTable& shop = ChartManager::GetChart(Chart::Chart_Shop);
     for (const ShopID id : ShopHelper::GetPackageTypes(kind)) {
         const ChartRow& row = *shop.Find(static_cast<int>(id));

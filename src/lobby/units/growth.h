@@ -14,7 +14,7 @@ struct Growth
     int have = 0, need = 0;
     bool isMax = false;
 
-    static Growth Of(const UnitData::Unit* unit); // or none
+    static Growth Of(const UnitData::Unit* unit); // null: not owned
     static Growth Of(const HeroData::Hero* hero);
 
     bool IsOwned() const { return lv > 0; }
@@ -22,6 +22,6 @@ struct Growth
     void Show(Label& count, Image& bar) const; // "3 / 5", and the bar filled as far
 };
 
-// The limited offer that comes with this level of a fighter of this grade, if there is one: once the level was
-// celebrated.
+// Shows the limited offer that comes with this level of a fighter of this grade, if there is one, after the
+// celebration.
 Task<> OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type, Task<> celebration);

@@ -46,7 +46,7 @@ void LevelUpEffect::Begin(const std::string& title, const std::string& level, co
     tLv->text = level;
     tHp->text = first;
     tAtt->text = second;
-    object->SetActive(false); // begins anew when it still runs
+    object->SetActive(false); // restarts the animation if it still runs
     object->SetActive(true);
 }
 

@@ -15,7 +15,7 @@ public:
 
     void Show(UnitType type, int before, int now); // levels
     void Show(const ItemData::Item& weapon);       // with its new star
-    Task<> Over() const;                           // or no longer to be seen, as its popup has closed
+    Task<> Over() const;                           // ends early when its popup closes
 
 private:
     void Begin(const std::string& title, const std::string& level, const std::string& first, const std::string& second);

@@ -137,7 +137,7 @@ void Page_Unit::OnCreated()
 void Page_Unit::ShowPage(int newSort, float scrollPosition)
 {
     LobbyPage::ShowPage(newSort, scrollPosition);
-    const UiUnitElement* fresh = GetTickerActiveElement(); // it may lie far down, among locked ones
+    const UiUnitElement* fresh = GetTickerActiveElement(); // the new unit may lie far down, among locked ones
     auto* list = fresh ? fresh->object->GetAbove<ScrollView>() : nullptr;
     if (!list)
         return;
@@ -155,7 +155,7 @@ void Page_Unit::UpdateUi()
     ShowMerges(reach);
     ShowSynergies(reach);
     UpdateMergeUnits();
-    Choose(isChoosing); // a save that comes in between must not take his choice away
+    Choose(isChoosing); // an update must not end the choice of a place
 }
 
 void Page_Unit::HidePage()
@@ -210,7 +210,7 @@ void Page_Unit::ShowSynergies(const std::vector<UnitType>& reach)
         cell.SetSprite(AtlasLoader::GetSprite(SynergyManager::GetSprite(synergy)));
         cell.image->color = SynergyManager::GetColor(shown.second);
         cell.AddCallBack([this, synergy] {
-            if (isChoosing) // the deck lies above popups
+            if (isChoosing) // the popup would open below the deck
                 return;
             PopUpManager::ShowPopUp<Popup_Synergy>()->GoTo(synergy);
         });
@@ -226,7 +226,7 @@ void Page_Unit::UpdateMergeUnits()
         cell->object->SetAsLast();
         cells[cell->t] = cell->object;
     }
-    // Here what the player lacks counts too: he sees what his deck could do.
+    // Units that the player doesn't own count, too, so that he sees what his deck could do.
     std::vector<UnitType> reach = UnitHelper::GetAllUnitsFromEquippedNormalUnits(GetDeck());
     for (const UnitGrade grade : {UnitGrade::Legend, UnitGrade::Mystic})
         for (const UnitType type : UnitHelper::GetAllUnitsByGrade({&grade, 1}))
@@ -251,7 +251,7 @@ void Page_Unit::Choose(bool newChoosing)
     ShowArrows();
 }
 
-// Over the places where the new one leaves the deck the most to combine.
+// Shows arrows over the places where the new unit leaves the deck the most to combine.
 void Page_Unit::ShowArrows()
 {
     std::vector<std::ptrdiff_t> made(l_equipedUnits.size());
@@ -275,7 +275,7 @@ void Page_Unit::OnClick_Equipped(UnitType t)
 {
     if (isChoosing) {
         Sound_Manager::Play_Sound("Unit_Put");
-        LocalSaving::GetEquipped().EquipUnit(now, t, PageManager::heroType()); // tells the prompt and this page
+        LocalSaving::GetEquipped().EquipUnit(now, t, PageManager::heroType()); // its event closes the prompt
     } else if (t != UnitType::None)
         OnClick_Unit(t);
 }

@@ -17,7 +17,7 @@ public:
     static void Describe(TypeBuilder<UiUnitElement>& type);
 
     void SetUi(UnitType newType, std::function<void(UnitType)> clicked);
-    void SetData(const UnitData::Unit* data, bool isInDeck); // none: not owned
+    void SetData(const UnitData::Unit* data, bool isInDeck); // null: not owned
     bool IsTicker() const { return oNew->ActiveSelf(); }
 
     void OnClick_Unit();
@@ -42,8 +42,8 @@ public:
     static void Describe(TypeBuilder<Page_Unit>& type);
 
     static void CheckTicker();
-    // For tutorials, which point at them.
-    UiUnitElement* GetTickerActiveElement() const; // the first new one, or none
+    // For tutorials, which point at these.
+    UiUnitElement* GetTickerActiveElement() const; // the first new unit, or null
     UiSimple* GetEquipedElement(int idx) const { return l_equipedUnits.at(static_cast<size_t>(idx)).Get(); }
 
     void OnCreated() override;
@@ -52,8 +52,8 @@ public:
     void HidePage() override;
 
     void OnClick_Unit(UnitType t);
-    void OnClick_Equipped(UnitType t); // a place of the deck
-    void OnClick_Equip(UnitType t);    // wants a place
+    void OnClick_Equipped(UnitType t); // in the deck; None is an empty place
+    void OnClick_Equip(UnitType t);    // asks for its place in the deck
     void OnClick_Synergy();
 
 private:

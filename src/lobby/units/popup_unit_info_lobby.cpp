@@ -35,7 +35,7 @@ bool IsInDeck(UnitType type)
     return Contains(deck, type);
 }
 
-// What a unit grows into by merging in battle has its level.
+// The first unit of a merge line, whose level counts for all of the line.
 UnitType LevelledOf(UnitType type)
 {
     const std::vector<UnitType>& line = UnitHelper::GetAllNormalMergeUnits(type);
@@ -142,7 +142,7 @@ void Popup_UnitInfoLobby::OnClick_Equip()
 
 void Popup_UnitInfoLobby::OnClick_LvUp()
 {
-    oLvUp->SetActive(false); // one at a time
+    oLvUp->SetActive(false); // one level at a time
     Run(LevelUp(), Alive);
 }
 

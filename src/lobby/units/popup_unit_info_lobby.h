@@ -12,11 +12,11 @@
 class Popup_UnitInfoLobby final : public UIPopUp
 {
 public:
-    std::function<void(UnitType)> onClickEquip; // the page that shows the deck asks for a place in it
+    std::function<void(UnitType)> onClickEquip; // set by the deck's page, which asks for the place
 
     static void Describe(TypeBuilder<Popup_UnitInfoLobby>& type);
 
-    void SetUnit(UnitType newUnitType, const UnitData::Unit* unit); // none: not owned
+    void SetUnit(UnitType newUnitType, const UnitData::Unit* unit); // null: not owned
     void ShowExample() override;
 
     void OnClick_Next() { Browse(1); }
@@ -31,7 +31,7 @@ private:
     Task<> LevelUp();
 
     UnitType unitType{};
-    UnitType now{}; // of its line
+    UnitType now{}; // the shown member of its merge line
     Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, tGet;
     Ref<Image> imgExpFill;
     Ref<UnitPreview> preview;
