@@ -35,7 +35,7 @@ public:
     {
         constexpr int kAlwaysCalm = 1;
         const UnitRow& row = UnitManager::GetData(newType);
-        isMad = extra.monEtc != kAlwaysCalm && MainUiHelper::Is_Lotto(row.GetValue(2)); // it enters as what it is
+        isMad = extra.monEtc != kAlwaysCalm && MainUiHelper::Is_Lotto(row.GetValue(2)); // before its entry is played
         _isChangingToMad = false;
         madTime = row.GetValue(0);
         Monster::SetUnit(newType, newTeam, extra);

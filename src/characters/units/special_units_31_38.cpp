@@ -67,8 +67,8 @@ private:
     Ref<Object> trFire2, trFire3;
 };
 
-// Shadow cat: nobody sees it, and it goes straight for its prey. After a kill it jumps onto the weakest enemy, with a
-// chance of Value_1.
+// Shadow cat: nobody can attack it, and it goes straight for its prey. After a kill it jumps onto the weakest enemy,
+// with a chance of Value_1.
 class SUnit_32 final : public SpecialUnit
 {
 public:
@@ -113,7 +113,7 @@ protected:
     }
 
 private:
-    FighterRef next; // onto whom it jumps at the end of an attack
+    FighterRef next; // the enemy onto which it jumps at the end of an attack
 };
 
 // After Value_1 attacks it stands still and reloads for Value_2 seconds. A gauge shows both.
@@ -201,7 +201,7 @@ public:
         for (BattleEntity* enemy : targets)
             Strike(*enemy);
         if (!targets.empty()) {
-            Follow(*targets[0]); // the others it hits as well would break every run
+            Follow(*targets[0]); // only the first target: changing to the others would reset its speed each time
             RollDoubleAttack();
             PlaySound_Attack();
         }

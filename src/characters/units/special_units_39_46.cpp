@@ -113,7 +113,7 @@ public:
 // Chameleon gunner: shoots at Value_1 enemies, in bursts of the size Value_2, and strikes whoever comes near. Both may
 // stun for Value_5 seconds, with a chance of Value_3 from afar and Value_4 near.
 //
-// Instead of dying it hides: nobody sees it, and it shoots slowly, until the hero has stood beside it for Value_6
+// Instead of dying it hides: nobody can attack it, and it shoots slowly, until the hero has stood beside it for Value_6
 // seconds or Value_7 seconds are over.
 class SUnit_45 final : public SpecialShooter
 {
@@ -133,7 +133,7 @@ public:
     }
 
     bool IsNotTargetAble() const override { return isHiding || SpecialShooter::IsNotTargetAble(); }
-    // Nothing else would ever end a fight against the last of them.
+    // Only the first time it hides does it count as fighting on: otherwise a fight against it might never end.
     bool IsHelpless() const override { return isHiding ? hidings > 1 : SpecialShooter::IsHelpless(); }
     float GetMoveSpeedMultiply() const override { return isHiding ? 0 : SpecialShooter::GetMoveSpeedMultiply(); }
     float GetAspd(int idx) const override
