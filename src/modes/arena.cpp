@@ -158,7 +158,7 @@ void Kelmir_Arena::Load_My_Units(size_t idx)
             UnitManager::AddMyUnitCard(unit.t);
     ArenaLineUp::Place(kPlayer, lineUp);
     for (const ArenaData::Unit& unit : lineUp.l_units)
-        if (UnitHelper::GetUnitSort(unit.t) == UnitSort::Hero) // he may be another one today
+        if (UnitHelper::GetUnitSort(unit.t) == UnitSort::Hero) // the player may have chosen another hero since
             UnitManager::GetHero()->SetPos(ArenaLineUp::PlaceOf(unit));
     SetText();
 }
@@ -397,7 +397,7 @@ Task<> Kelmir_Arena::AfterFight(bool isWon)
     }
     co_await moment;
     ShowResult(isWon, rival, scoreBefore);
-    co_await Ready(); // behind it
+    co_await Ready(); // behind the result
 }
 
 void Kelmir_Arena::ShowResult(bool isWon, const std::string& rival, int scoreBefore)

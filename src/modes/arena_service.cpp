@@ -47,7 +47,7 @@ bool IsTelling()
 class OnlineArena final : public ArenaService
 {
 public:
-    int GetScore() const override // which ends with the week
+    int GetScore() const override // of this week
     {
         return CostData::info().GetTimerCount(TimerType::Arena_Score, ServerClock::Now());
     }

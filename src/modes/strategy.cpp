@@ -281,7 +281,7 @@ void Kelmir_Strategy::ShowPopup(PopUpState popup)
 
 void Kelmir_Strategy::OnClick_BattleStart()
 {
-    if (offers.Running()) { // they come before the fight, in which new units couldn't be placed any more
+    if (offers.Running()) { // the offers come first: in the fight new units couldn't be placed any more
         OfferBuffs();
         return;
     }

@@ -139,7 +139,7 @@ public:
 
     void BeginLife() override
     {
-        skillBar->object->SetActive(true);         // pictures of her have none
+        skillBar->object->SetActive(true);         // switched off only in pictures of her
         constexpr int kRose = 3031, kFrost = 3033; // skins with thorns of their own
         const int skin = GameManager::outData().skinID;
         thorn = skin == kRose    ? ProjectTileType::Ef_Atk_Hero_303_1_Skin1
@@ -488,7 +488,7 @@ private:
     float up = 0;          // percent of attack
 };
 
-// Lucky gambler: a merge brings a normal unit with a chance of Value_1, and a breaking barrel swaps a card of one.
+// Lucky gambler: a merge brings a normal unit with a chance of Value_1, and a breaking barrel replaces one.
 class Hero_306 final : public Hero
 {
 public:

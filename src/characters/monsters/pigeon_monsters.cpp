@@ -95,8 +95,8 @@ private:
     float madTime = 0;             // until it may go mad
 };
 
-// Comes in a group of Value_1, each the angrier the more of them are missing. Strikes those farthest away, and with
-// every Value_3-th attack through the hero.
+// Comes in a group of Value_1, and attacks faster the more of them are missing. Strikes those farthest away; every
+// Value_3-th attack also sends shots through the hero.
 class Mon_R3_MBoss1 final : public Monster
 {
 public:

@@ -121,7 +121,7 @@ public:
     int GetProjectTileCnt() override { return Unit_A_11_1::GetProjectTileCnt() + (Chance(Value(1)) ? Count(2) : 0); }
 };
 
-// Thunder bell keeper: a hit changes an enemy's attack speed by Value_2 percent, with a chance of Value_1; no boss's.
+// Thunder bell keeper: with a chance of Value_1 a hit changes an enemy's attack speed by Value_2 percent; no boss's.
 class Unit_A_12_3 final : public Unit_09
 {
 public:
@@ -433,8 +433,8 @@ private:
     float duration = 0; // seconds until it falls
 };
 
-// Battery bot: its lightning leaps on with a chance of Value_1, from Value_3 to Value_4 - 1 more enemies. When it falls
-// it stays, and works again after the hero has stood beside it for Value_2 seconds.
+// Battery bot: aims at Value_3 to Value_4 - 1 more enemies. Its lightning leaps on from each with a chance of Value_1.
+// When it falls it stays, and works again after the hero has stood beside it for Value_2 seconds.
 class Unit_A_19_1 final : public SpecialUnit
 {
 public:

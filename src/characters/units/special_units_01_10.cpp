@@ -1,5 +1,5 @@
 // Special units 1 to 10: twin-axe reaver, moon dancer, field medic, stone giant, horn captain, iron warden, blood
-// knight, grove spirit, duelist, gunslinger. What Value_1 to Value_7 mean, each kind says.
+// knight, grove spirit, duelist, gunslinger. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/aura.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
@@ -291,7 +291,7 @@ protected:
     }
 };
 
-// Gunslinger: fires Value_2 to Value_3 shots in a row with a chance of Value_1, and with one of Value_4 shots that go
+// Gunslinger: fires Value_2 to Value_3 shots in a row with a chance of Value_1. With a chance of Value_4 his shots go
 // through everybody. Both may happen at once.
 class SUnit_10 final : public SpecialShooter
 {

@@ -1,5 +1,5 @@
 // Special units 11 to 20: hook pirate king, thunder monk, grave keeper, pack leader, frost archer, bolt master, hive
-// guard, dragonling, wind blade, clockmaker. What Value_1 to Value_7 mean, each kind says.
+// guard, dragonling, wind blade, clockmaker. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
 #include "battle/projectiles/contact_areas.h"

@@ -1,5 +1,5 @@
 // Special units 31 to 38: twin dragon, shadow cat, gatling gunner, scythe reaper, bomb inventor, storm caller,
-// patient sniper, firework archer. What Value_1 to Value_7 mean, each kind says.
+// patient sniper, firework archer. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/projectiles/chain.h"
@@ -350,8 +350,8 @@ private:
     }
 };
 
-// Storm caller: shoots far enemies through and strikes near ones. Lightning may leap on from whom he hits, with a
-// chance of Value_1 from afar and Value_2 near. A near attack shortens the wait for the next one by Value_3 percent.
+// Storm caller: his shots pierce far enemies, and he strikes near ones. Lightning may leap on from an enemy he hits:
+// with a chance of Value_1 far away, Value_2 near. A near attack shortens the wait for the next one by Value_3 percent.
 class SUnit_36 final : public SpecialUnit
 {
 public:

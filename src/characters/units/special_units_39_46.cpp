@@ -1,5 +1,5 @@
 // Special units 39 to 46: boxing hare, fire hydra, guardian lion, mystery box, ancient rune, spirit owl, chameleon
-// gunner, tipsy master; and the herb porter. What Value_1 to Value_7 mean, each kind says.
+// gunner, tipsy master; and the herb porter. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/flying_shots.h"
@@ -80,7 +80,7 @@ private:
     std::vector<Ref<Object>> listTrFire;
 };
 
-// Guardian lion. Value_4 is the chance to be offered to those who have what it is made of.
+// Guardian lion. Value_4 is the chance to be offered to a player who has the units it is made of.
 class SUnit_41 final : public FirstBlowUnit
 {
 public:
@@ -258,8 +258,8 @@ private:
     float heroNearTimer = 0; // how long he has been there
 };
 
-// Drunken master: Value_1 percent more damage to those who are stunned. He may stun himself, with a chance of Value_2
-// for Value_3 seconds. Value_4 is the chance to be offered to those who have what he is made of.
+// Drunken master: Value_1 percent more damage to stunned enemies. He may stun himself, with a chance of Value_2 for
+// Value_3 seconds. Value_4 is the chance to be offered to a player who has the units he is made of.
 class SUnit_46 final : public SpecialUnit
 {
 public:

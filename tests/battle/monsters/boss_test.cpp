@@ -190,7 +190,7 @@ TEST_F(BossTest, RageEndsWithTheLife)
 
     for (BattleEntity* fighter : UnitManager::GetUnits(B))
         fighter->Dead();
-    Run(3); // those on their way
+    Run(3); // helpers that were on their way arrive
     for (BattleEntity* fighter : UnitManager::GetUnits(B))
         fighter->Dead();
     ASSERT_EQ(&PlaceMonster(365, {9, 0}, kPlenty), &boss);
