@@ -158,7 +158,7 @@ void Kelmir_Arena::Load_My_Units(size_t idx)
             UnitManager::AddMyUnitCard(unit.t);
     ArenaLineUp::Place(kPlayer, lineUp);
     for (const ArenaData::Unit& unit : lineUp.l_units)
-        if (UnitHelper::GetUnitSort(unit.t) == UnitSort::Hero) // he may be another one today
+        if (UnitHelper::GetUnitSort(unit.t) == UnitSort::Hero) // the player may have chosen another hero since
             UnitManager::GetHero()->SetPos(ArenaLineUp::PlaceOf(unit));
     SetText();
 }
@@ -215,7 +215,7 @@ void Kelmir_Arena::ShowScore()
 
 void Kelmir_Arena::OnClick_Save()
 {
-    UnitDragger::Drop(); // another finger has pressed the button
+    UnitDragger::Drop(); // another finger may still be dragging a unit
     if (CheckIsScoreMax())
         Run(Save(), Alive);
 }
@@ -284,7 +284,7 @@ Task<> Kelmir_Arena::Next()
     ShowButtons(false);
     std::erase(_listUsers, _currentUserId);
     const bool isPlaced = co_await PlaceFirst();
-    if (!isPlaced) // all have been looked at: once more from the beginning
+    if (!isPlaced) // no opponent is left: once more from the beginning
         co_await Load_Enemy_Units();
     ShowButtons(true);
 }
@@ -293,7 +293,7 @@ Task<> Kelmir_Arena::Next()
 
 void Kelmir_Arena::OnClick_Battle()
 {
-    UnitDragger::Drop(); // another finger has pressed the button
+    UnitDragger::Drop(); // another finger may still be dragging a unit
     if (IsPrepared() && CheckIsScoreMax())
         BeginWhenSure([this] { Run(Battle(), Alive); });
 }
@@ -342,7 +342,7 @@ void Kelmir_Arena::OnFrame()
         AwaitBlows();
 }
 
-// Wrecks and ghosts never leave the field.
+// A side has lost when only fighters are left that nobody can attack, such as wrecks: they would never fall.
 bool Kelmir_Arena::HasGivenUp(Team team)
 {
     constexpr float kGivesUp = 2; // longer than anybody is out of reach while he arrives or leaps
@@ -352,7 +352,7 @@ bool Kelmir_Arena::HasGivenUp(Team team)
     return since > kGivesUp;
 }
 
-// Some never meet, such as totems. Whoever attacks has to hurt somebody: else the defence has held, after a countdown
+// Some fighters never meet, such as totems. If nobody is hurt for a while, the attacker has lost, after a countdown
 // that the player sees.
 void Kelmir_Arena::AwaitBlows()
 {
@@ -397,7 +397,7 @@ Task<> Kelmir_Arena::AfterFight(bool isWon)
     }
     co_await moment;
     ShowResult(isWon, rival, scoreBefore);
-    co_await Ready(); // behind it
+    co_await Ready(); // behind the result
 }
 
 void Kelmir_Arena::ShowResult(bool isWon, const std::string& rival, int scoreBefore)

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float kSaved = 100; // to a world unit
+constexpr float kSaved = 100; // saved units in one world unit
 
 ArenaData::Unit Entry(UnitType type, int lv, Vec2 position)
 {

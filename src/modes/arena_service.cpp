@@ -47,7 +47,7 @@ bool IsTelling()
 class OnlineArena final : public ArenaService
 {
 public:
-    int GetScore() const override // which ends with the week
+    int GetScore() const override // of this week
     {
         return CostData::info().GetTimerCount(TimerType::Arena_Score, ServerClock::Now());
     }
@@ -62,7 +62,7 @@ public:
             const RankData record = Record();
             co_await RankUpload::UpdateRank(RankType::Rank_Arena, RankTier::Challenger, record);
         }
-        // The score counts all the same when the board did not take it; the player has been told and reads it first.
+        // The score counts even if the leaderboard didn't take it. Then a message says so; the player reads it first.
         co_await While(IsTelling);
         co_return true;
     }
@@ -105,7 +105,7 @@ public:
         if (!save || save->MapData.arena.l_def.empty())
             co_return std::nullopt;
         ArenaData lineUp = save->MapData.arena.l_def.front();
-        std::erase_if(lineUp.l_units, [](const ArenaData::Unit& unit) { // his game may be newer
+        std::erase_if(lineUp.l_units, [](const ArenaData::Unit& unit) { // unknown here if his game is newer
             return !ChartManager::IsIDExist(Chart::Chart_Unit, unit.t);
         });
         co_return lineUp.l_units.empty() ? std::nullopt : std::optional(std::move(lineUp));

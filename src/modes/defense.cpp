@@ -318,7 +318,7 @@ void Map_Defense::UnitCreated(BattleEntity* unit)
         return;
     unit->SetUnitDragger();
     const UnitManager::Card card = UnitManager::GetMyCard(unit->GetId());
-    if (!card) // what others call: there is no card to drag it from
+    if (!card) // a helper that another fighter has called: there is no card to drag it from
         return;
     if (IsAutoDeployUnit(*unit)) {
         card->onStage = true;
@@ -348,7 +348,7 @@ void Map_Defense::UnitDrag(bool isDragging)
     slowWhileDragging = isDragging ? Time::Slow(kSlow) : Time::Request();
     if (!isDragging)
         UpdateHint();
-    if (tutoShown) // it has shown the way, and would now point at the place that cancels
+    if (tutoShown) // the hand has shown how to drag, and would now point at where a drag is cancelled
         Ef_TouchHand_InGame::Delete();
 }
 

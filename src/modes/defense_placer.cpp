@@ -17,7 +17,7 @@ const AtStart defensePlacer{[] { Types::Add<DefensePlacer>(); }};
 
 namespace {
 
-constexpr float kPeriod = 0.5f; // the quickest thumb
+constexpr float kPeriod = 0.5f; // seconds between two cards, as quick as a player
 constexpr float kGuard = 3.5f;  // from the nexus
 
 float NearestUnit(Vec2 point)

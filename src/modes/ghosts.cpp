@@ -142,7 +142,7 @@ int Map_GhostSlime::GetActiveFurnaceCount() const
     return static_cast<int>(std::ranges::count_if(allFurnaces, &Object_R6::IsOn, &Ref<Object_R6>::Get));
 }
 
-// Near to him, and far from the ghost that haunts him.
+// Chooses a place near the hero and far from the ghost that haunts him.
 std::optional<Vec2> Map_GhostSlime::GetErrand(Vec2 from, bool isLedOnly) const
 {
     if (isLedOnly)

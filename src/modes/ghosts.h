@@ -19,7 +19,7 @@ public:
     Map_GhostSlime() : TimedField("Map_GhostSlime_Tip") {}
     int64_t GetRecord(EndResult) override { return totalDamage.ToLong(); }
     int GetActiveFurnaceCount() const override;
-    // To a burning furnace, else to an orb or a barrel.
+    // Where the hero goes in automatic play: to a burning furnace, else to an orb or a barrel.
     std::optional<Vec2> GetErrand(Vec2 from, bool isLedOnly) const override;
 
     void OnCreated() override;

@@ -1,5 +1,5 @@
-// PlacedFights: what the modes share in which the player places his units before each fight. Meanwhile all stand still
-// and can be dragged; the members of a card that waits in the tray are hidden. The fight begins with the horn.
+// PlacedFights: the common part of modes in which the player places his units before each fight. Meanwhile all stand
+// still and can be dragged; the members of a card that waits in the tray are hidden. The fight begins with the horn.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -11,10 +11,10 @@ class BattleEntity;
 class PlacedFights : public Component
 {
 protected:
-    void BeginWhenSure(std::function<void()> begin); // asks who has placed nobody
+    void BeginWhenSure(std::function<void()> begin); // asks first if the player has placed nobody
     void SoundHorn();                                // and after it comes the fight
     virtual void Fight() = 0;
 
-    void UnitCreated(BattleEntity* fighter); // to be told of it
+    void UnitCreated(BattleEntity* fighter); // for the event of that name
     virtual void Hide(BattleEntity& waiting);
 };

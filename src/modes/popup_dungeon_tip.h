@@ -9,7 +9,7 @@ class Popup_DungeonTip final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_DungeonTip>& type);
 
-    Popup_DungeonTip* SetUi(MapType mapType); // none of the pages for a mode without one
+    Popup_DungeonTip* SetUi(MapType mapType); // shows no page for a mode that has none
     void ShowExample() override { SetUi(MapType::Crocodile); }
 
 private:

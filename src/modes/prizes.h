@@ -1,4 +1,4 @@
-// The items of which a player chooses one when he has won something greater than a fight. Until then the first of them
+// Prizes for winning more than a single fight: the player chooses one of some items. Until he has chosen, the first one
 // counts as his, in case the device ends the game.
 #pragma once
 

@@ -63,7 +63,7 @@ void Kelmir_Strategy::Describe(TypeBuilder<Kelmir_Strategy>& type)
     OPERATIONS(type, OnClick_BattleStart);
 }
 
-// Out of reach of whatever happens on the field.
+// Units that wait are put far off the field, out of reach of everything that happens there.
 void Kelmir_Strategy::Hide(BattleEntity& waiting)
 {
     constexpr Vec2 kTray{0, -1000};
@@ -107,7 +107,7 @@ void Kelmir_Strategy::OnFirstFrame()
     if (map && !dictWavePhase.empty())
         Ready(0, 0);
     else
-        GameManager::GameEnd(EndResult::DefeatByOther); // nobody would ever come
+        GameManager::GameEnd(EndResult::DefeatByOther); // without a level no monster would ever come
 }
 
 // ---- Preparation
@@ -136,7 +136,7 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
 
     offers = After(this, kUntilOffers, [this] { OfferBuffs(); });
     NextFrame(this, 1, [this] {
-        RestTeam(); // whoever is still falling, too: else he would be gone before the others are placed
+        RestTeam(); // units that are still falling, too: otherwise they would be gone before the others are placed
         UnitManager::instance->ReviveAllUnits();
         Gather();
     });
@@ -215,7 +215,7 @@ void Kelmir_Strategy::PlaceTeam()
     if (Hero* hero = UnitManager::GetHero()) {
         const Vec2 start = hasPlace(hero) ? find(hero)->second : map->GetHeroPosition();
         const bool isOnGrid =
-            TileManager::IsAbleToBuildTower_Strategy(start); // not in rooms, where he enters the middle
+            TileManager::IsAbleToBuildTower_Strategy(start); // false in rooms, where he starts in the middle
         hero->Teleport(isOnGrid ? start : GetEmptyPosition().value_or(start));
     }
     std::vector<UnitManager::Card> homeless;
@@ -234,7 +234,7 @@ void Kelmir_Strategy::PlaceTeam()
                 unit->Settle();
         }
     }
-    for (const UnitManager::Card& card : homeless) // when all others stand; who finds no place waits in the tray
+    for (const UnitManager::Card& card : homeless) // after all others; those without a free tile wait in the tray
         if (const auto place = GetEmptyPosition())
             UnitManager::Field(*card, *place);
     Advise();
@@ -259,7 +259,7 @@ void Kelmir_Strategy::UnitReturned(const BattleEntity* fallen)
     constexpr float kUntilNext = 1;
     if (!fallen || fallen->team == kPlayer)
         return;
-    if (!MapManager::IsFighting()) // late guests fall when the next phase is prepared
+    if (!MapManager::IsFighting()) // enemies that came after the victory are removed when the next phase is prepared
         return;
     if (fallen->GetSort() == UnitSort::Boss)
         UnitManager::KillAllEnemy(); // which may win the phase before it returns
@@ -281,11 +281,11 @@ void Kelmir_Strategy::ShowPopup(PopUpState popup)
 
 void Kelmir_Strategy::OnClick_BattleStart()
 {
-    if (offers.Running()) { // for those in a hurry they come at once: in the fight nobody could be placed any more
+    if (offers.Running()) { // the offers come first: in the fight new units couldn't be placed any more
         OfferBuffs();
         return;
     }
-    UnitDragger::Drop(); // another finger has pressed the button
+    UnitDragger::Drop(); // another finger may still be dragging a unit
     BeginWhenSure([this] { BeginFight(); });
 }
 

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int AlligatorMax = 5;         // at the beginning
 constexpr int kHides = 20;              // percent
-constexpr float kHp = 1000, kAtk = 100; // of the first lords; what else comes has a part of the next one's
+constexpr float kHp = 1000, kAtk = 100; // of the first lords; other monsters have a share of the next lord's
 
 // Those that an offer may bring. Guests come once and leave loot; curses come again and again until the end.
 constexpr std::array kBrought = {UnitType::EventMonster_05, UnitType::EventMonster_06, UnitType::ObjectMon_2,

@@ -39,7 +39,7 @@ void TimedField::ShowRules()
     Preferences::Set(seenKey, 1);
     Preferences::FlushSoon();
     rules->SetUi(GameManager::mapType())->AddCallBack(IfAlive(this, [this] {
-        if (object->ActiveInHierarchy()) // not when the scene closes it
+        if (object->ActiveInHierarchy()) // not if the scene is closing
             BuffManager::AddStartBuffs();
     }));
 }

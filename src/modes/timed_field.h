@@ -19,12 +19,12 @@ protected:
     bool IsRunning() const { return !_isGameEnd(); }
 
 private:
-    virtual void Open() = 0; // brings what is there from the beginning
+    virtual void Open() = 0; // places what is there from the beginning
     virtual void SecondPassed() = 0;
     void ShowRules();
     void ShowTime();
 
-    const char* seenKey; // of the player who knows the rules
+    const char* seenKey; // saved once the player has seen the rules
     float duration = BattlePay::kTimedField;
     int shownSeconds = -1;
     Periodic second{1};

@@ -1,5 +1,5 @@
-// The clocks of the kinds of battles. Modes on one field without a kind here carry the plain WaveManager, which spawns
-// nothing from its table.
+// Wave managers decide when which wave comes, one kind for each kind of battle. Other modes use the plain WaveManager,
+// which spawns nothing from its table.
 #pragma once
 
 #include "battle/waves/wave_manager.h"
@@ -16,7 +16,7 @@ public:
 class WaveManager_Kelmir final : public WaveManager
 {
 public:
-    void StartRoom(int roomCount, bool cleared, bool isBossRoom); // one that was cleared before brings nothing
+    void StartRoom(int roomCount, bool cleared, bool isBossRoom); // nothing comes in a room that was cleared before
 
     void Update_WaveManager() override;
     bool IsFinalWave() const override { return !waves.empty() && wave == roomFinalWave; }
@@ -55,7 +55,7 @@ class WaweManager_Pigeon final : public WaveManager_Room
 {
 };
 
-// Extraction: one may come back to a room, but its monsters drop only once. All its tables end with the same wave.
+// The extraction run: one may return to a room, but its monsters drop only once. All its tables end with the same wave.
 class WaweManager_Tarkov final : public WaveManager_Room
 {
 public:
@@ -71,7 +71,7 @@ private:
 class WaveManager_Strategy final : public WaveManager
 {
 public:
-    bool IsTimeStopped() const override { return false; } // also when it has been won
+    bool IsTimeStopped() const override { return false; } // not even after a victory
     using WaveManager::SetWave;
     void SetWave(int number, int phase) { wave = number * 2 + phase; }
 };

@@ -1,4 +1,4 @@
-// DeathCam: where the camera follows the hero, the pad moves it while he is dead.
+// DeathCam: on maps where the camera follows the hero, the player moves it with the pad while the hero is dead.
 #pragma once
 
 class Body;

@@ -17,7 +17,7 @@ namespace {
 
 constexpr MapObjType kMeat = MapObjType::Cost_Hero_313_Meat;
 
-// Percent for a unit of each grade; his first ability draws from the range.
+// What eating a unit of each grade adds, in percent: `least`, or with his first ability a random value of the range.
 struct Meal
 {
     float least, most;
@@ -70,7 +70,7 @@ void Hero_313::EatMapObj(const MapObj* eaten, const BattleEntity* eater)
         ApplyBuff(StatOr(StatType::Hero_313_2, 0, kPlain), true);
 }
 
-// One of the two grows, or the other where the first has no room left.
+// Raises either attack or hit points, by chance; the other one if the first has reached its limit.
 void Hero_313::ApplyBuff(float value, bool fromMeat)
 {
     const auto part = [fromMeat](Buff& buff) -> float& { return fromMeat ? buff.fromMeat : buff.fromUnits; };

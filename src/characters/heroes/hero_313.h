@@ -1,5 +1,5 @@
-// Hero_313, the big eater: whom or what he eats makes his whole side stronger or tougher, Value_1 percent each at most.
-// The player feeds him cards in Popup_UnitInfo; with his later abilities he also finds meat, which may go beyond that.
+// Hero_313, the big eater: what he eats raises his whole side's attack or hit points, by Value_1 percent each at most.
+// The player feeds him unit cards in Popup_UnitInfo. Later abilities also bring meat, which may go beyond that.
 #pragma once
 
 #include "battle/heroes/hero.h"
@@ -7,7 +7,7 @@
 class Hero_313 final : public Hero
 {
 public:
-    bool IsConsumeMaxed() const; // no card would do him any good
+    bool IsConsumeMaxed() const; // eating more units would add nothing
 
     void OnCreated() override;
     void PassTime() override;
@@ -21,12 +21,12 @@ private:
     };
 
     float StatOr(StatType type, int index, float otherwise) const;
-    void SpawnMeatSomewhere() const; // unless enough lies about
+    void SpawnMeatSomewhere() const; // unless enough of it lies on the map
     void ConsumeUnit(UnitType type);
     void EatMapObj(const MapObj* eaten, const BattleEntity* eater);
     void ApplyBuff(float value, bool fromMeat);
     void UpdateBuffStat() const;
 
     Buff _atk, _hp;
-    float _meatTimer = 0; // since the last piece that came by itself
+    float _meatTimer = 0; // seconds since meat last appeared by itself
 };

@@ -36,5 +36,5 @@ private:
     Strength strength;
     float lifeRemaining = 0;
     bool offTriggered = false;        // it is closing
-    std::vector<FighterRef> poisoned; // or spared
+    std::vector<FighterRef> poisoned; // and those that luck has spared
 };

@@ -1,7 +1,7 @@
-// What some heroes call to their side: fighters that have their numbers from the hero and leave when their time is up.
+// Fighters that some heroes call to their side. They get their strength from the hero and leave when their time is up.
 //
-// A hero creates one through UnitManager with the numbers in its ExtraData and then says how long it stays. What he
-// leaves at 0 the unit chart gives. But for the skull nobody can strike them, and their blows count as his.
+// A hero creates one through UnitManager with its numbers in ExtraData, and then says how long it stays. Numbers
+// that are 0 there come from the unit chart. Only the skull can be attacked; the others' hits count as the hero's.
 #pragma once
 
 #include "battle/fighters/unit.h"
@@ -14,7 +14,7 @@ class HeroToken : public Unit
 {
 public:
     void SetDuration(float seconds) { duration = seconds; } // 0: until the battle ends
-    void TakeOver(const ExtraData& share);                  // of what its hero has become
+    void TakeOver(const ExtraData& share);                  // when the hero's own numbers have changed
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
     float GetBasicHp() const override;
@@ -31,14 +31,14 @@ private:
     float duration = 0;
 };
 
-// A skull
+// The necromancer's skull fighter.
 class Token_Hero310 final : public HeroToken
 {
 public:
     float GetAttMultiply() const override;
 };
 
-// One that strikes in its hero's name.
+// A fighter that can't be attacked, and whose hits count as its hero's.
 class HeroServant : public HeroToken
 {
 public:
@@ -49,7 +49,7 @@ public:
     bool IsNotTargetAble() const override { return true; }
 
 protected:
-    Hero* GetLeader() const; // its own, or whoever leads the battle
+    Hero* GetLeader() const; // the hero who called it, else the one of its side
 
 private:
     Ref<Hero> owner;

@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    Ref<Object> oEf; // his anger, with a trail
+    Ref<Object> oEf; // shown while he is badly hurt
     Ref<Trail> trailRenderer;
 };
 

@@ -51,7 +51,7 @@ public:
             return;
         --GameManager::Indata().life;
         EventManager::Invoke_Event(UEventType::LifeChanged);
-        UnitManager::CheckHeroDead([] {}); // he is still there
+        UnitManager::CheckHeroDead([] {}); // no revival needed: he fights on
     }
 
     void PassTime() override
@@ -82,7 +82,7 @@ public:
     void PlayAnimation(const std::string& state) override { Hero::PlayAnimation(isDead ? state + "_Red" : state); }
 
 private:
-    // In the arena nothing buys him back: when his fury is over he falls like everybody else.
+    // The arena has no lives that could pay for his return: when his extra time is over, he falls like everybody else.
     static bool IsWithoutLives() { return GameManager::mode().isDuel; }
 
     void SetDead(bool dead, float duration)
@@ -116,11 +116,11 @@ private:
 
     Ref<Object> oTimer; // the countdown above him
     Ref<Label> tTimer;
-    bool isDead = false; // should be, and fights on
+    bool isDead = false; // should be, but fights on for a while and can't be hurt
     float reviveTimer = 0;
 };
 
-// Plague doctor: a breaking barrel wraps him in poison, and whoever falls may leave some on the ground.
+// Plague doctor: a breaking barrel wraps him in poison, and fighters that fall may leave some on the ground.
 class Hero_202 final : public Hero
 {
 public:
@@ -167,7 +167,7 @@ private:
     }
 };
 
-// Summoner and grove healer: the rules of merging know what their stats mean.
+// Summoner and grove healer: each only gives his side a stat, which takes effect when units are merged.
 template <StatType stat>
 class Hero_WhenMerged final : public Hero
 {
@@ -177,7 +177,7 @@ public:
 using Hero_203 = Hero_WhenMerged<StatType::Add_Unit_When_Merged>;
 using Hero_204 = Hero_WhenMerged<StatType::Heal_When_Merge_Unit_2>;
 
-// Mercenary captain: the stronger, the more kinds fight on his side.
+// Mercenary captain: the more kinds of units fight on his side, the harder he hits.
 class Hero_205 final : public Hero
 {
 public:

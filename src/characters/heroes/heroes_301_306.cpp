@@ -1,5 +1,5 @@
-// Heroes 301 to 306: life priest, barrel bomber, thorn queen, volt engineer, jelly prince, lucky gambler. What
-// Value_1 to Value_7 mean, each says.
+// Heroes 301 to 306: life priest, barrel bomber, thorn queen, volt engineer, jelly prince, lucky gambler. Each
+// class says what its Value_1 to Value_7 mean.
 #include "battle/fighters/periodic.h"
 #include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
@@ -76,7 +76,7 @@ private:
                 fighter->HealRatio(heal);
         });
         fallen.onSetUnit = [ground = Ref(*ground), place] {
-            if (ground && ground->IsActive() && ground->GetPos() == place) // it may serve elsewhere by now
+            if (ground && ground->IsActive() && ground->GetPos() == place) // the pool may have used it again elsewhere
                 ground->Hide();
         };
     }
@@ -139,7 +139,7 @@ public:
 
     void BeginLife() override
     {
-        skillBar->object->SetActive(true);         // pictures of her have none
+        skillBar->object->SetActive(true);         // switched off only in pictures of her
         constexpr int kRose = 3031, kFrost = 3033; // skins with thorns of their own
         const int skin = GameManager::outData().skinID;
         thorn = skin == kRose    ? ProjectTileType::Ef_Atk_Hero_303_1_Skin1
@@ -444,7 +444,7 @@ private:
         }
     }
 
-    // Each jelly makes the record stronger, up to a limit.
+    // Each jelly makes the effect stronger, up to a limit.
     void Hamper(BattleEntity& enemy, CrowdControl type, CrowdControl source) const
     {
         const CC* present = enemy.GetCC(type, static_cast<int>(source));
@@ -488,7 +488,7 @@ private:
     float up = 0;          // percent of attack
 };
 
-// Lucky gambler: a merge brings a normal unit with a chance of Value_1, and a breaking barrel swaps a card of one.
+// Lucky gambler: a merge brings a normal unit with a chance of Value_1, and a breaking barrel replaces one.
 class Hero_306 final : public Hero
 {
 public:

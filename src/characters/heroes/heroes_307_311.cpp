@@ -1,5 +1,5 @@
-// Heroes 307 to 311: twin blade, necromancer, shadow ninja, tiger drillmaster, valkyrie. What Value_1 to Value_7
-// mean, each says.
+// Heroes 307 to 311: twin blade, necromancer, shadow ninja, tiger drillmaster, valkyrie. Each class says what
+// its Value_1 to Value_7 mean.
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj.h"
 #include "battle/roster/unit_manager.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-// Twin blade: strikes twice with a chance of Value_1 more.
+// Twin blade: his chance to strike twice is higher by Value_1.
 class Hero_307 final : public Hero
 {
 public:
@@ -138,8 +138,8 @@ private:
     FighterRef follower; // outlives him
 };
 
-// Tiger drillmaster: the rules of barrels promote a unit with a chance of Value_1. His first ability makes the
-// strongest units hit harder each time.
+// Tiger drillmaster: a breaking barrel promotes a unit with a chance of Value_1. With his first ability, each
+// promotion also makes the strongest units hit harder.
 class Hero_310 final : public Hero
 {
 public:
@@ -185,7 +185,7 @@ public:
     void BeginLife() override
     {
         oVarkyrie->SetActive(false);
-        DoVarkyrie(false); // with all it gave: nothing else would take that back
+        DoVarkyrie(false); // takes back what the open wings gave: nothing else would
         criUpCount = 0;
     }
 

@@ -1,5 +1,5 @@
-// Heroes 312 and 314: mine master, spider queen. (313 has a file of his own.) What Value_1 to Value_7 mean, each
-// says.
+// Heroes 312 and 314: mine master, spider queen. (313 has a file of his own.) Each class says what its Value_1
+// to Value_7 mean.
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/hero_shots.h"

@@ -20,5 +20,5 @@ void TombStone::OnEnabled()
 void TombStone::OnFrame()
 {
     const int left = UnitManager::GetHeroReturn();
-    tCount->text = left > 0 ? std::to_string(left) : ""; // his return may wait for the player
+    tCount->text = left > 0 ? std::to_string(left) : ""; // 0 while the player decides on his return
 }

@@ -21,7 +21,7 @@ void Boss_Jump::Describe(TypeBuilder<Boss_Jump>& type)
 
 void Boss_Jump::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
-    isSkill = false; // first: a jumping one would not play its entry
+    isSkill = false; // before the rest: a boss that counts as jumping would not play its entry
     Monster::SetUnit(newType, newTeam, extra);
 }
 
@@ -34,8 +34,8 @@ void Boss_Jump::Jump()
     isSkill = true;
 }
 
-// Where the hero stands. Beside a nexus it lands short of it: it has leapt over the defence, and the last steps are
-// what is left of the fight.
+// Where the hero stands. If that is beside a nexus, the boss lands some steps away from the nexus: it has leapt over
+// all defences, and the player needs a last chance to stop it.
 Vec2 Boss_Jump::GetLanding() const
 {
     constexpr float kFromNexus = 2.5f;

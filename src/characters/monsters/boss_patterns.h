@@ -18,7 +18,7 @@ public:
 
     void Jump();
     virtual void Impact();
-    virtual void EndAnimation_Down(); // it is back
+    virtual void EndAnimation_Down(); // it can be attacked again
 
     // Called by the clips Skill1_Jump and Skill1_Down
     void EndAnimation_Jump();
@@ -51,7 +51,7 @@ public:
 private:
     void Fire(Vec2 at);
 
-    Ref<Object> trBeam; // where the beam leaves it
+    Ref<Object> trBeam; // where the beam starts
 };
 
 // Has an area that some of its clips switch on: whoever is in it then is struck once.
@@ -74,7 +74,7 @@ class Boss_Rush : public Monster
 public:
     static void Describe(TypeBuilder<Boss_Rush>& type);
 
-    void AnimationCallBack_Skill(); // the clip Skill_Gauge: off it goes
+    void AnimationCallBack_Skill(); // called by the clip Skill_Gauge: the dash begins
 
     void OnCreated() override;
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;

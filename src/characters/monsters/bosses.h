@@ -33,7 +33,7 @@ namespace Bosses {
 // Takes Value_2 percent of the enemy's full hit points.
 void StrikeShare(Unit& boss, BattleEntity& enemy);
 
-// One shot each way. Directions need not be of length 1: longer ones reach farther in the same time.
+// One shot in each direction. Directions need not be of length 1: longer ones reach farther in the same time.
 struct Star
 {
     ProjectTileType type;
@@ -43,7 +43,7 @@ struct Star
 };
 void Shoot(Unit& boss, const Star& star, std::span<const Vec2> directions, Shots::OnEnemy touched = Shots::Strike);
 
-// Through everybody on the way to the hero. False without one.
+// A shot towards the hero, through everybody on its way. Returns false when there is no hero.
 struct HeroShot
 {
     ProjectTileType type;
@@ -56,7 +56,7 @@ bool ShootAtHero(Unit& boss, const HeroShot& shot, Shots::OnEnemy touched = Shot
 void Bombard(Unit& boss, ProjectTileType type, Vec2 at);
 void StrikeNear(Unit& boss, Vec2 at);
 
-// Somewhere around the boss where one can stand.
+// Creates a monster near the boss, at a place where it can stand.
 void Summon(Unit& boss, UnitType type, float radius, std::function<void(BattleEntity&)> summoned = {});
 void Summon(Unit& boss, UnitType type, float radius, const ExtraData& extra,
             std::function<void(BattleEntity&)> summoned = {});

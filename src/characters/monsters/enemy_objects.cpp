@@ -55,7 +55,7 @@ protected:
     }
 
 private:
-    int summonUnitType = 0; // that layouts with it name
+    int summonUnitType = 0; // the type that it brings, for map layouts
 };
 
 class Object_Enemy1 final : public Summoner
@@ -118,7 +118,7 @@ private:
         if (IsLock() || fallen->team != team || !MainUiHelper::Is_Lotto(Value(1)) ||
             fallen->GetSort() != UnitSort::Monster)
             return;
-        // Not at once: where everybody is swept off the field, the totem goes too.
+        // Not at once: when all enemies are removed together, the totem is gone by then and revives nobody.
         After(this, 0, [this, self = FighterRef(this), type = fallen->unitType] {
             if (self)
                 Revive(type);

@@ -3,8 +3,8 @@
 
 #include "characters/monsters/monster_ways.h"
 
-// From its arrival to its end it is in state Atk: AttackEnemy comes with each cool time, whether anybody is near or
-// not. It breaks without a clip.
+// It is always in state Atk: AttackEnemy is called after each cool time, whether anybody is near or not. It disappears
+// without a death animation.
 class Mon_Tower_Object : public Monster_Wayside
 {
 public:
@@ -14,7 +14,7 @@ public:
     void EndDamaged() override;
 };
 
-// Does something of its own each time, with the clip "On".
+// Instead of attacking, it plays the clip "On" and calls Act.
 class Mon_Timed_Object : public Mon_Tower_Object
 {
 public:

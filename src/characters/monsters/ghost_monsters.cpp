@@ -62,7 +62,7 @@ void Mon_R6_Boss::DamageChanged(SetDamageInfo& info)
         info.dmg = std::min(info.dmg, 1.0f);
     if (info.attacker && info.attacker->GetSort() == UnitSort::Hero)
         info.dmg = 0;
-    // The numbers are the player's score, so they show also where he has switched others off.
+    // The numbers are the player's score, so they are shown even if he has switched off damage numbers.
     if (auto* number = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Damaged)) {
         number->SetText(MainUiHelper::FormatNumberWithCommas(info.dmg), info.execution);
         number->SetCri(info.isCri);

@@ -5,7 +5,7 @@
 
 constexpr UnitType Mon_R6_1{1501}, Mon_R6_6{1506}; // the first and the last of its six servants
 
-// The hero can't hurt it, and while a furnace burns hardly anybody does.
+// The hero can't hurt it, and while a furnace burns, units hardly can.
 class Mon_R6_Boss final : public ScoreBoss<Monster_Rooted>
 {
 public:

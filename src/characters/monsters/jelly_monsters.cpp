@@ -1,4 +1,4 @@
-// The bosses of the jelly runs. They call jelly drops, which are weaker than what else walks there.
+// The bosses of the jelly runs. They call jelly drops, which are weaker than other monsters.
 #include "characters/monsters/bosses.h"
 #include "characters/monsters/monster_ways.h"
 #include "core/events/event_manager.h"
@@ -35,7 +35,7 @@ public:
     void BeginLife() override
     {
         attackTimer = 0;
-        constexpr float kShrugsOff = 50; // percent of all stuns
+        constexpr float kShrugsOff = 50; // percent of all stuns fail
         GiveStat(StatType::Stun_Per_Down, {kShrugsOff});
     }
 
@@ -78,7 +78,7 @@ private:
     float attackTimer = 0; // since it hit the hero or called drops
 };
 
-// Some of them, by Value_5 percent, call drops when half their hit points are gone.
+// With a chance of Value_5, it calls jelly drops when half its hit points are gone.
 template <class Pattern, int DropsValue>
 class Splitting : public Pattern
 {
@@ -102,7 +102,7 @@ public:
     }
 
 private:
-    bool isEventPhase = false; // is still to come
+    bool isEventPhase = false; // it will still call drops
 };
 
 // By chance it shakes: that hurts more and may stun everybody around it.
@@ -125,7 +125,7 @@ class Mon_R2_MBoss2 final : public Boss_Area
 {
 };
 
-// Spits at several, and with every Value_3-th attack through the hero.
+// Spits at several enemies. Every Value_3-th attack also sends a shot through the hero.
 class Mon_R2_MBoss3 final : public Splitting<Monster, 5>
 {
 public:

@@ -10,7 +10,7 @@ namespace {
 constexpr Vec2 kAround[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
 constexpr Vec2 kThreeWays[] = {{0, 1}, {0.866f, -0.5f}, {-0.866f, -0.5f}};
 
-// Every Value_1 seconds.
+// Jumps every Value_1 seconds.
 class ClockJumper : public Boss_Jump
 {
 public:
@@ -33,7 +33,7 @@ private:
     Periodic clock;
 };
 
-// In place of every Value_1-th attack. The cool time goes on, so it strikes as soon as it is back.
+// Jumps in place of every Value_1-th attack. The cool time goes on meanwhile, so it attacks as soon as it has landed.
 class CountJumper : public Boss_Jump
 {
 public:
@@ -79,7 +79,7 @@ public:
     }
 };
 
-// Brings its brood: more of it when it has lost much.
+// Brings slimelings when it lands, more of them when it has lost many hit points.
 class Boss_06 final : public ClockJumper
 {
 public:

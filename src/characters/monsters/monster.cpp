@@ -70,7 +70,7 @@ void Monster::EndDamaged()
     Sound_Manager::Play_Sound("MonsterDead", GetVolume());
 }
 
-// On the ground, which keeps it when the fallen has gone.
+// The dust belongs to the ground, so it stays when a fallen monster has disappeared.
 void Monster::ThrowUpDust(Ef_Type kind)
 {
     constexpr float kBoss = 3; // times that of others

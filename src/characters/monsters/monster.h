@@ -17,12 +17,12 @@ public:
     virtual std::vector<BattleEntity*> GetUnitsToAttack(int prjCnt); // targets of one volley
     virtual void AttackEnemy_Dist();                                 // fires one
     virtual void AnimationCallBack_Attack() {}                       // an event of some attack clips
-    virtual int GetEtc() const { return 0; }                         // kept with it in map layouts
+    virtual int GetEtc() const { return 0; }                         // saved with it in map layouts
     void AnimationCallBack_Die() { Dead(); }
-    void Landed();             // a boss, out of the sky
-    void GrowTo(float fullHp); // in place of what its spawn record gives; the side's stats go on counting from there
+    void Landed();             // a boss has come down from the sky
+    void GrowTo(float fullHp); // replaces the hit points of its spawn record; stats of its side still apply
 
-    // What the map makes of a type of monster, for its description.
+    // A monster type's numbers on the current map, for its description.
     static float GetBaseHp(UnitType type);
     static float GetBaseAtt(UnitType type);
 

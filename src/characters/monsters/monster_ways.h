@@ -19,7 +19,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
-    Vec2 GetWay() const; // to whom it hunts, else to the nexus
+    Vec2 GetWay() const; // to its target, else to the nexus
 };
 
 // Stays where it came: it doesn't walk, and nobody pushes it aside.
@@ -44,8 +44,8 @@ public:
     void AttackEnemy() override {}
 };
 
-// Never falls: what would hurt it is the player's score. So it has to be able to act: after each stun it shrugs off all
-// others for a while.
+// Never falls: the damage that it would take is the player's score. So that nobody can stun it for good, each stun
+// makes it immune to further ones for a while.
 template <class Pattern>
 class ScoreBoss : public Pattern
 {
@@ -72,7 +72,7 @@ public:
     }
 
 protected:
-    // Counts the damage for the score and for who has dealt it. The boss keeps its hit points.
+    // Counts the damage for the score and for the attacker's statistics. The boss keeps its hit points.
     void Score(SetDamageInfo& info, const BusEvent<void(const BigInteger&)>& event)
     {
         if (info.attacker)
@@ -85,7 +85,7 @@ private:
     float steadyTimer = 0;
 };
 
-// Has eyes for the hero only. Its template keeps others out of its range, and lets it pass through them where it
+// Attacks only the hero. Its template keeps other fighters out of its range, and lets it pass through them where it
 // should.
 template <class Pattern>
 class HeroHunter : public Pattern

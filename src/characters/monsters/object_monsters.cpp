@@ -1,4 +1,4 @@
-// Monsters that are half a thing. Most of them are sown into the rooms of runs.
+// Monsters that are plants, bombs and other things. Most of them appear in the rooms of runs.
 #include "battle/fighters/battle_helper.h"
 #include "battle/synergies/synergy_manager.h"
 #include "characters/monsters/bosses.h"
@@ -67,7 +67,7 @@ public:
     }
 };
 
-// Blows up at its first enemy: a shield takes all of it, else everybody near does. Then it is gone.
+// Blows up at the first enemy it meets. An enemy with a shield takes all the damage, otherwise everybody near is hurt.
 class ObjectMon_4 final : public Monster
 {
 public:
@@ -113,7 +113,7 @@ public:
     }
 };
 
-// Birds among the player's units draw strength from their fights, and lose some of it when one of them falls for this.
+// The player's birds gain attack by fighting. One that destroys this is stunned, and all birds lose some of that gain.
 class Mon_Scarecrow final : public MonGet1Dmg
 {
 public:

@@ -35,7 +35,7 @@ public:
     {
         constexpr int kAlwaysCalm = 1;
         const UnitRow& row = UnitManager::GetData(newType);
-        isMad = extra.monEtc != kAlwaysCalm && MainUiHelper::Is_Lotto(row.GetValue(2)); // it enters as what it is
+        isMad = extra.monEtc != kAlwaysCalm && MainUiHelper::Is_Lotto(row.GetValue(2)); // before its entry is played
         _isChangingToMad = false;
         madTime = row.GetValue(0);
         Monster::SetUnit(newType, newTeam, extra);
@@ -95,8 +95,8 @@ private:
     float madTime = 0;             // until it may go mad
 };
 
-// Comes in a group of Value_1, each the angrier the more of them are missing. Strikes those farthest away, and with
-// every Value_3-th attack through the hero.
+// Comes in a group of Value_1, and attacks faster the more of them are missing. Strikes those farthest away; every
+// Value_3-th attack also sends shots through the hero.
 class Mon_R3_MBoss1 final : public Monster
 {
 public:

@@ -1,4 +1,4 @@
-// What the curses of red rooms let loose.
+// Monsters that the curses of red rooms bring.
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/monsters/untouchable.h"

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Every Value_1-th volley is a fan that closes in on the hero from all sides.
+// Every Value_1-th volley is a fan of shots towards the hero and to both sides of him.
 class Boss_01 final : public Monster
 {
 public:
@@ -52,7 +52,7 @@ public:
     }
 
 private:
-    Ref<Object> trTarget; // where the fan leaves it
+    Ref<Object> trTarget; // where the fan starts
 };
 
 // Lets arrows rain on those who stand farthest away, and shoots at the hero while it rages.
@@ -174,7 +174,7 @@ private:
     std::vector<Ref<Object>> l_marks; // Value_1 - 1 of them
 };
 
-// Throws at several at once, and with every Value_3-th attack through the hero.
+// Throws at several enemies at once. Every Value_3-th attack also sends a shot through the hero.
 class Boss_R3_4 final : public Monster
 {
 public:

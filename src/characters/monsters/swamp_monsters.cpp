@@ -44,7 +44,7 @@ void Mon_R5_Boss::PlayAnimation(const std::string& state, bool force)
 
 namespace {
 
-// Crocodiles shield their kin, by Value_1 percent. It lasts: the first one makes all that follow harder.
+// Its side takes Value_1 percent less damage from the hero, from units or from both, also after its death.
 template <StatType Shield>
 class Shielding final : public Monster
 {
@@ -52,7 +52,7 @@ public:
     void BeginLife() override { GiveStat(Shield, {Value(1)}); }
 };
 using Mon_R5_2 = Shielding<StatType::Damage_Reduced_By_Hero>;
-using Mon_R5_3 = Shielding<StatType::Damage_Reduced_By_Unit>; // for everybody of its side
+using Mon_R5_3 = Shielding<StatType::Damage_Reduced_By_Unit>;
 using Mon_R5_4 = Shielding<StatType::Damage_Reduced_By_Hero_And_Unit>;
 
 } // namespace

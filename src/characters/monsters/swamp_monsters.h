@@ -5,7 +5,7 @@
 
 class Trigger2D;
 
-// The smaller ones. Curses shield their kin, and whoever takes one meets it again and again.
+// The smaller crocodiles. The curses protect their side, and once the player has accepted one it keeps coming back.
 constexpr UnitType Crocodile_Normal{1301}, Crocodile_Curse1{1302}, Crocodile_Curse2{1303}, Crocodile_Curse3{1304};
 
 constexpr bool IsSwampCurse(UnitType type)
@@ -13,7 +13,7 @@ constexpr bool IsSwampCurse(UnitType type)
     return type >= Crocodile_Curse1 && type <= Crocodile_Curse3;
 }
 
-// Hidden, only the hero can hurt it; above water only units can. It draws those on itself who can.
+// Hidden, only the hero can hurt it; above water only units can. It taunts those who can hurt it.
 class Mon_R5_Boss final : public Monster_Wayside
 {
 public:
@@ -30,6 +30,6 @@ public:
     std::string GetMoveAnimation() const override { return _isHide ? "Hide_Move" : "Move"; }
 
 private:
-    Ref<Trigger2D> trigger2D; // whom it draws on itself
+    Ref<Trigger2D> trigger2D; // the area in which it taunts
     bool _isHide = false;
 };

@@ -91,7 +91,7 @@ class Unit_07 final : public Spearman<Unit_12>
 {
 };
 
-// Arrows that explode, also where their target stood when the shot began and nobody is left.
+// Arrows that explode. If no enemy is left, one flies to where the target stood when the attack began.
 class Unit_10 final : public Unit_05
 {
 public:

@@ -1,5 +1,5 @@
 // Units of merge lines 10 to 21: ghosts, sprites of thunder, bell keepers, flails, totems, shields, assassins,
-// powder golems, spinning blades, battery bots, hammers, gunblades. What Value_1 to Value_7 mean, each kind says.
+// powder golems, spinning blades, battery bots, hammers, gunblades. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/aura.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
@@ -100,7 +100,7 @@ private:
             Head(GetPos().Length() > kAtMiddle ? -GetPos() : AnyWay());
     }
 
-    float outsideTimer = 0; // until it looks whether it has left the map
+    float outsideTimer = 0; // until it checks whether it has left the map
     int wallHitCount = 0;
     float wallHitTimer = 0;
 };
@@ -121,7 +121,7 @@ public:
     int GetProjectTileCnt() override { return Unit_A_11_1::GetProjectTileCnt() + (Chance(Value(1)) ? Count(2) : 0); }
 };
 
-// Thunder bell keeper: changes attack speeds by Value_2 percent with a chance of Value_1; not those of bosses.
+// Thunder bell keeper: with a chance of Value_1 a hit changes an enemy's attack speed by Value_2 percent; no boss's.
 class Unit_A_12_3 final : public Unit_09
 {
 public:
@@ -205,7 +205,7 @@ protected:
     }
 };
 
-// Shield guard: taunts all around him every Value_1 seconds, for as long. Bosses don't care.
+// Shield guard: taunts all around him every Value_1 seconds, for as long. Bosses ignore it.
 class Unit_A_15_1 final : public HealingUnit
 {
 public:
@@ -300,7 +300,7 @@ public:
         constexpr float kPatience = 2; // seconds
         quiet += Time::Delta();
         if (IsLit() && !IsAnimationPlaying("On") && (quiet > kPatience || GetValidRangeUnits().empty()))
-            damagedCount = 0; // else it would stand there for good once the battle has moved on
+            damagedCount = 0; // otherwise it would stand still for good
         SpecialUnit::UpdateUnit();
     }
     void OnPhysicsStep() override
@@ -430,11 +430,11 @@ private:
         Look(hero - GetPos());
     }
 
-    float duration = 0; // until it turns off
+    float duration = 0; // seconds until it falls
 };
 
-// Battery bot: its lightning leaps on with a chance of Value_1, from Value_3 to Value_4 - 1 more enemies. When it falls
-// it stays, and works again after the hero has stood beside it for Value_2 seconds.
+// Battery bot: aims at Value_3 to Value_4 - 1 more enemies. Its lightning leaps on from each with a chance of Value_1.
+// When it falls it stays, and works again after the hero has stood beside it for Value_2 seconds.
 class Unit_A_19_1 final : public SpecialUnit
 {
 public:
@@ -494,7 +494,7 @@ public:
     {
         _isDead = false;
         StateChanged(State::None);
-        SetStats(); // what was gained meanwhile passed it over, as it does the dead
+        SetStats(); // while it lay there, stats that its side gained were not applied to it
         SetHp(GetFullHp());
         SetState(State::Idle);
         Activate_UnitRange(true);
@@ -511,7 +511,7 @@ private:
 
     Ref<Trigger2D> triggerWithHero;
     bool _isDead = false;
-    float _heroInTimer = 0; // he has to stay for so long
+    float _heroInTimer = 0; // seconds that the hero still has to stay
 };
 
 // Hammerer

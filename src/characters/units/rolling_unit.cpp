@@ -22,7 +22,7 @@ void RollingUnit::RecallToHero()
     SetState(State::Move_Force);
 }
 
-// Else it would go on past the hero to the wall behind him, be called from there, and meet nobody off that line.
+// Takes aim anew: otherwise it would only go to and fro on the line through the hero, called back from each wall.
 void RollingUnit::RecallToHeroEnd()
 {
     SpecialUnit::RecallToHeroEnd();

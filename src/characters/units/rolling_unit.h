@@ -1,5 +1,5 @@
-// RollingUnit: nobody sees it. It moves in straight lines, over everybody, and strikes whom it touches; where its own
-// collider, a trigger, meets a wall, it takes another way.
+// RollingUnit: nobody can attack it. It moves in straight lines, over everybody, and strikes whom it touches; where its
+// own collider, a trigger, meets a wall, it takes another way.
 #pragma once
 
 #include "characters/units/special_unit.h"

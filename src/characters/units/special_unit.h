@@ -19,13 +19,13 @@ protected:
     virtual void Struck(BattleEntity&, const GetDamageInfo&) {} // after each of its hits
 
     std::string Choose(bool isSpecial);                             // for ChooseAttack
-    bool IsNth(int n) const { return n > 0 && attackCnt % n == 0; } // attack; never without a number
+    bool IsNth(int n) const { return n > 0 && attackCnt % n == 0; } // every n-th attack; for 0 none
 
     void Strike(BattleEntity& enemy) { Hit(enemy, GetAttInfo(&enemy)); }
     Fighters EnemiesNear(Vec2 point, float radius) const;
     Fighters AlliesNear(Vec2 point, float radius) const; // itself and the hero included
-    bool IsAnyWithin(float distance) const;              // of those in its range
-    // The weakest enemy left, to jump at after a kill; none for who holds his ground, as he would never come back.
+    bool IsAnyWithin(float distance) const;              // an enemy in its range
+    // The weakest enemy left, to jump at after a kill; none if this unit holds its place, as it would never return.
     BattleEntity* GetNextPrey(const BattleEntity& killed) const;
 
     static bool Chance(float percent) { return MainUiHelper::Is_Lotto(percent); }
@@ -41,7 +41,7 @@ protected:
     bool special = false;
 };
 
-// One whose shots leave a certain point.
+// A unit whose shots start at a certain point of its figure.
 class SpecialShooter : public SpecialUnit
 {
 public:
@@ -63,7 +63,7 @@ private:
     Ref<Object> trFire;
 };
 
-// One whose animation tells whether an attack is critical: all its hits are, or none.
+// A unit whose animation shows whether an attack is critical: then all its hits are, otherwise none.
 class CriticalUnit : public SpecialUnit
 {
 public:

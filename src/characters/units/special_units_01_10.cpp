@@ -1,5 +1,5 @@
 // Special units 1 to 10: twin-axe reaver, moon dancer, field medic, stone giant, horn captain, iron warden, blood
-// knight, grove spirit, duelist, gunslinger. What Value_1 to Value_7 mean, each kind says.
+// knight, grove spirit, duelist, gunslinger. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/aura.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
@@ -55,7 +55,7 @@ protected:
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_02_1); }
 };
 
-// Field medic: every Value_1 attacks also heal the most wounded mercenaries. When nobody is near, the next one does.
+// Field medic: every Value_1 attacks also heal the most wounded mercenaries. If none is near, the next attack tries.
 class SUnit_03 final : public SpecialShooter
 {
 public:
@@ -188,8 +188,8 @@ private:
     }
 };
 
-// Blood knight: while he has Value_2 percent of his hit points, he burns Value_3 percent a second. A kill gives him
-// Value_4 percent back, but for those by the wave of blood that he sends off with a chance of Value_1.
+// Blood knight: from Value_2 percent of his hit points up, he loses Value_3 percent a second. A kill gives him
+// Value_4 percent back, unless it was by the wave of blood that he sends off with a chance of Value_1.
 class SUnit_07 final : public SpecialUnit
 {
 public:
@@ -291,8 +291,8 @@ protected:
     }
 };
 
-// Gunslinger: fires Value_2 to Value_3 shots in a row with a chance of Value_1, and with one of Value_4 shots that go
-// through everybody. Both may fall together.
+// Gunslinger: fires Value_2 to Value_3 shots in a row with a chance of Value_1. With a chance of Value_4 his shots go
+// through everybody. Both may happen at once.
 class SUnit_10 final : public SpecialShooter
 {
 public:

@@ -1,5 +1,5 @@
 // Special units 11 to 20: hook pirate king, thunder monk, grave keeper, pack leader, frost archer, bolt master, hive
-// guard, dragonling, wind blade, clockmaker. What Value_1 to Value_7 mean, each kind says.
+// guard, dragonling, wind blade, clockmaker. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
 #include "battle/projectiles/contact_areas.h"
@@ -235,13 +235,13 @@ public:
         const Fighters targets = TakeAim();
         if (targets.empty())
             return;
-        constexpr float kMouth = 0.9f; // over the ground that burns
+        constexpr float kMouth = 0.9f; // its height above the ground
         for (const BattleEntity* enemy : targets) {
             auto* fire = ProjectTileManager::Create<ProjectTile_Collider2D_PerSecond>(
                 ProjectTileType::Ef_Atk_SUnit_18_2, GetPos(), enemy->GetPos() - GetPos());
             if (!fire)
                 return;
-            fire->MultiplyScale(GetRange() / GetBasicRange()); // it stands as far off as it can reach
+            fire->MultiplyScale(GetRange() / GetBasicRange()); // the fire has to reach as far as the unit's range
             fire->Lift(kMouth);
             fire->SetDuration(0.85f);
             fire->SetTick(0.5f);

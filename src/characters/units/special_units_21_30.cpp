@@ -1,6 +1,6 @@
 // Special units 21 to 30: cannoneer, swamp witch, vampire count, wild bear warrior, paladin, rolling armadillo,
-// werewolf, mother mushroom with her little ones, star sage, ice queen. What Value_1 to Value_7 mean, each kind
-// says.
+// werewolf, mother mushroom with her little ones, star sage, ice queen. Each kind says what its Value_1
+// to Value_7 mean.
 #include "battle/fighters/aura.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
@@ -167,8 +167,8 @@ private:
     float skillCoolTime = 0;
 };
 
-// Wild bear: opens wounds with a chance of Value_1, of Value_3 percent more damage for Value_2 seconds. From Value_4
-// percent of its hit points down its attack is Value_5 percent higher.
+// Wild bear: with a chance of Value_1, an enemy that it hits takes Value_3 percent more damage for Value_2 seconds.
+// From Value_4 percent of its hit points down its attack is Value_5 percent higher.
 class SUnit_24 final : public SpecialUnit
 {
 public:

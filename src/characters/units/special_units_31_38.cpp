@@ -1,5 +1,5 @@
 // Special units 31 to 38: twin dragon, shadow cat, gatling gunner, scythe reaper, bomb inventor, storm caller,
-// patient sniper, firework archer. What Value_1 to Value_7 mean, each kind says.
+// patient sniper, firework archer. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/projectiles/chain.h"
@@ -67,8 +67,8 @@ private:
     Ref<Object> trFire2, trFire3;
 };
 
-// Shadow cat: nobody sees it, and it goes straight for its prey. After a kill it jumps onto the weakest enemy, with a
-// chance of Value_1.
+// Shadow cat: nobody can attack it, and it goes straight for its prey. After a kill it jumps onto the weakest enemy,
+// with a chance of Value_1.
 class SUnit_32 final : public SpecialUnit
 {
 public:
@@ -113,7 +113,7 @@ protected:
     }
 
 private:
-    FighterRef next; // onto whom it jumps at the end of an attack
+    FighterRef next; // the enemy onto which it jumps at the end of an attack
 };
 
 // After Value_1 attacks it stands still and reloads for Value_2 seconds. A gauge shows both.
@@ -201,7 +201,7 @@ public:
         for (BattleEntity* enemy : targets)
             Strike(*enemy);
         if (!targets.empty()) {
-            Follow(*targets[0]); // the others it hits as well would break every run
+            Follow(*targets[0]); // only the first target: changing to the others would reset its speed each time
             RollDoubleAttack();
             PlaySound_Attack();
         }
@@ -350,8 +350,8 @@ private:
     }
 };
 
-// Storm caller: shoots far enemies through and strikes near ones. Lightning may leap on from whom he hits, with a
-// chance of Value_1 from afar and Value_2 near. A near attack shortens the wait for the next one by Value_3 percent.
+// Storm caller: his shots pierce far enemies, and he strikes near ones. Lightning may leap on from an enemy he hits:
+// with a chance of Value_1 far away, Value_2 near. A near attack shortens the wait for the next one by Value_3 percent.
 class SUnit_36 final : public SpecialUnit
 {
 public:

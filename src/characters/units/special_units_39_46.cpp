@@ -1,5 +1,5 @@
 // Special units 39 to 46: boxing hare, fire hydra, guardian lion, mystery box, ancient rune, spirit owl, chameleon
-// gunner, tipsy master; and the herb porter. What Value_1 to Value_7 mean, each kind says.
+// gunner, tipsy master; and the herb porter. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/flying_shots.h"
@@ -80,7 +80,7 @@ private:
     std::vector<Ref<Object>> listTrFire;
 };
 
-// Guardian lion. Value_4 is the chance to be offered to those who have what it is made of.
+// Guardian lion. Value_4 is the chance to be offered to a player who has the units it is made of.
 class SUnit_41 final : public FirstBlowUnit
 {
 public:
@@ -113,7 +113,7 @@ public:
 // Chameleon gunner: shoots at Value_1 enemies, in bursts of the size Value_2, and strikes whoever comes near. Both may
 // stun for Value_5 seconds, with a chance of Value_3 from afar and Value_4 near.
 //
-// Instead of dying it hides: nobody sees it, and it shoots slowly, until the hero has stood beside it for Value_6
+// Instead of dying it hides: nobody can attack it, and it shoots slowly, until the hero has stood beside it for Value_6
 // seconds or Value_7 seconds are over.
 class SUnit_45 final : public SpecialShooter
 {
@@ -133,7 +133,7 @@ public:
     }
 
     bool IsNotTargetAble() const override { return isHiding || SpecialShooter::IsNotTargetAble(); }
-    // Nothing else would ever end a fight against the last of them.
+    // Only the first time it hides does it count as fighting on: otherwise a fight against it might never end.
     bool IsHelpless() const override { return isHiding ? hidings > 1 : SpecialShooter::IsHelpless(); }
     float GetMoveSpeedMultiply() const override { return isHiding ? 0 : SpecialShooter::GetMoveSpeedMultiply(); }
     float GetAspd(int idx) const override
@@ -258,8 +258,8 @@ private:
     float heroNearTimer = 0; // how long he has been there
 };
 
-// Drunken master: Value_1 percent more damage to those who are stunned. He may stun himself, with a chance of Value_2
-// for Value_3 seconds. Value_4 is the chance to be offered to those who have what he is made of.
+// Drunken master: Value_1 percent more damage to stunned enemies. He may stun himself, with a chance of Value_2 for
+// Value_3 seconds. Value_4 is the chance to be offered to a player who has the units he is made of.
 class SUnit_46 final : public SpecialUnit
 {
 public:

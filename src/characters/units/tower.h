@@ -16,7 +16,7 @@ class Tower final : public Component
 {
 };
 
-// The pool of those that belong to no card and to no wave.
+// The pool of fighters that belong to no card and to no wave.
 class TowerManager final : public PoolGeneric<BattleEntity, UnitType>
 {
 public:

@@ -19,7 +19,7 @@ protected:
     // A projectile of its kind at the origin, as large as the side's stats make it, looking at the enemy.
     template <class T>
     T* Launch(Vec2 origin, const BattleEntity& enemy) const;
-    OnHit OnEnemy(OnHit call) const; // what shots touch of the other side
+    OnHit OnEnemy(OnHit call) const; // calls it only for enemies
 
     Ref<Object> trShoot; // the muzzle
 
@@ -28,7 +28,7 @@ private:
     Fighters GetAttackTargets(Vec2 position);
 };
 
-// Bursts on arrival.
+// A shot that bursts when it arrives.
 class Weapon_Target_Splash : public Weapon_Target
 {
 public:
@@ -42,7 +42,7 @@ private:
     float splashRange = 0;
 };
 
-// Straight on and through everybody.
+// A shot that flies straight on, through everybody.
 class Weapon_Shoot final : public Weapon_Target
 {
 protected:

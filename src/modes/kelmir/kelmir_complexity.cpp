@@ -204,7 +204,7 @@ void Kelmir_Complexity::UnitReturned(const BattleEntity* fallen)
 
 void Kelmir_Complexity::Open_Room()
 {
-    if (!map || map->_isOpen() || map->_isGameEnd()) // the enemies that fall below may be what opens it
+    if (!map || map->_isOpen() || map->_isGameEnd()) // KillAllEnemy below may call this again
         return;
     const RoomType type = GetRoom().roomType;
     map->Open_Room();
@@ -220,8 +220,8 @@ void Kelmir_Complexity::Open_Room()
     WalkToNextRoom();
 }
 
-// His team has won the room without him: what it has left for him is still his. A door in which he lies is shut until
-// he is there, as he hasn't walked into it.
+// His team may have won the room while he was dead: he still gathers what lies there. Doors are shut for a moment, so
+// that he doesn't leave at once through one in which he revives.
 void Kelmir_Complexity::HeroRevived(Hero* hero)
 {
     constexpr float kArrival = 0.1f; // seconds
@@ -240,7 +240,7 @@ void Kelmir_Complexity::HeroRevived(Hero* hero)
     });
 }
 
-// Towards the boss; without one, to what is new; else anywhere, but not where a partner stands.
+// Towards the boss if the run has one, else to a new room, else to any; never to the one where a partner is.
 void Kelmir_Complexity::WalkToNextRoom() const
 {
     const auto leadsTo = [](const Kelmir* door) { return kelmir.NextRoom(door->dir).id; };

@@ -48,7 +48,7 @@ public:
     virtual void KelmirEnter(Dir door);
     virtual void WaveChanged() {}
     virtual void RoomOpened() {}
-    virtual bool IsCursed(const Room& room) const; // whoever enters it now
+    virtual bool IsCursed(const Room& room) const; // if it is entered now
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -57,13 +57,13 @@ public:
     std::vector<Kelmir*> GetKelmirOpens() const;
     void Enter_EventRoom(int kind); // by the table of event_rooms.cpp
     void AddCurse(int curse);       // by that of red_rooms.cpp
-    void Exit_RedRoom();            // ends them
+    void Exit_RedRoom();            // ends its curses
 
 protected:
     bool wasCleared = false; // the room, when it was entered
 
     void BeginIn(RoomType start);
-    void WalkToNextRoom() const; // where the hero leads himself
+    void WalkToNextRoom() const; // in automatic play
     void OptionChanged(OptionType option);
 
     Map_Kelmir* GetMap() const { return map; } // of the current room

@@ -49,7 +49,7 @@ void Kelmir_Pigeon::SummonMidBoss()
         UnitManager::SummonMonster(boss, kEnemy, {}, UnitManager::GetExtraData(boss, row.BossHp, row.BossAtk, true));
         return;
     }
-    // These share the strength of one. Without any the doors would stay shut.
+    // This kind comes in a group of weaker ones. At least one has to come, or the doors would stay shut.
     constexpr float kShare = 3;
     const int count = std::max(static_cast<int>(UnitManager::GetData(boss).GetValue(0)), 1);
     const Vec2 place = GetMap()->GetSummonPosition();

@@ -60,7 +60,7 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
     EventManager::Invoke_Event(UEventType::KelmirRoomChanged, &GetRoom(), static_cast<const KelmirWorldData*>(&kelmir));
 }
 
-// Red rooms are hard enough; and whoever has just come gathers a team first.
+// Red rooms are hard enough, and in the first room the player still gathers his team.
 bool Kelmir_Tarkov::IsCursed(const Room& room) const
 {
     return room.roomType != RoomType::Red && room.roomType != RoomType::Start;
@@ -74,7 +74,7 @@ void Kelmir_Tarkov::StartWave(bool, RoomType)
 
 void Kelmir_Tarkov::KelmirEnter(Dir door)
 {
-    if (MapManager::GetPhase() != Phase::ExitOpen) // else he is asked first
+    if (MapManager::GetPhase() != Phase::ExitOpen) // at an open exit the player is asked first
         Kelmir_Complexity::KelmirEnter(door);
 }
 
@@ -96,7 +96,7 @@ void Kelmir_Tarkov::OfferPrize()
         Open_Room();
 }
 
-// Other choices may have waited before it; the last one closes the popup.
+// Other offers may have come before the prize: the popup closes only after the last one.
 void Kelmir_Tarkov::PrizeTaken(PopUpState popup, bool isShown)
 {
     if (isPrizeOffered && !isShown && popup == PopUpState::Popup_Buff)

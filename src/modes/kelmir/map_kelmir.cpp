@@ -59,8 +59,8 @@ void Kelmir::PlayAnimPointer(const std::string& state)
     animator_pointer->Play(state);
 }
 
-// Who fights in a doorway has a moment to stay for what the room gives him. A red room's barrels take longer: with
-// these left, he goes only when he steps into the door anew, and not in that moment.
+// A hero who stands in a door when it opens stays for a moment, to gather what the room gives him. While barrels of
+// a red room are left he stays longer, until he steps into the door anew after that moment.
 void Kelmir::Open(bool open)
 {
     isOpen = open;

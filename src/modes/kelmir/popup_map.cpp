@@ -20,7 +20,7 @@ void Popup_Map::OnShown()
     EventManager::Listen(UEventType::RPC, this, &Popup_Map::RunChanged);
 }
 
-// By the hero, who goes on meanwhile, or by his partner; the run has heard it before.
+// The battle goes on while the map is open: the hero or his partner has entered or cleared a room.
 void Popup_Map::RunChanged()
 {
     uiRoomManager->UpdateUi();

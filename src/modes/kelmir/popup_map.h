@@ -18,7 +18,7 @@ private:
     Ref<UiRoomManager> uiRoomManager;
 };
 
-// There only in runs.
+// The button, which is shown only in runs.
 class Bt_Map final : public Component
 {
 public:

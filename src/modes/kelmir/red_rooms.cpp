@@ -37,7 +37,7 @@ const Curse kCurses[] = {
     {4, StatType::Curse_Shoot_Hero_Every_2_Second, {2, 33}},
 };
 
-// By the room's number.
+// The room's number chooses one.
 constexpr struct
 {
     MapObjType type;
@@ -98,7 +98,7 @@ void Kelmir_Complexity::Exit_RedRoom()
         for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy, token))
             if (!enemy->IsDead())
                 enemy->Dead();
-    _redRoom1Disposable.Stop(); // the chaser that fell just now has started it
+    _redRoom1Disposable.Stop(); // the chaser's death, just now, has started this timer
 }
 
 // ---- Rewards

@@ -271,7 +271,7 @@ TEST_F(ArenaTest, EachFightBeginsLikeTheFirstOne)
         for (const Team team : {kPlayer, kEnemy})
             for (BattleEntity* fighter : UnitManager::GetUnits(team))
                 fighter->AddCC(CC::Stun(1000));
-        for (int i = 0; i < 2; ++i) // the second piece is left
+        for (int i = 0; i < 2; ++i) // he eats one piece and leaves the other
             MapObjManager::CreateMapObj(MapObjType::Cost_Hero_313_Meat,
                                         UnitManager::GetHeroPosition(fed) - Vec2{0, 4.0f * static_cast<float>(i)});
         ProjectTileManager::Create<Ef_Atk_SUnit_30_2_1>(kIce)->SetDuration(100);
@@ -305,7 +305,7 @@ TEST_F(ArenaTest, OpponentsWhoAreReplacedHaveNotFallen)
 {
     constexpr int kNecromancer = 118;
     const Tables tables;
-    Tables::Change(Chart::Chart_Unit, kNecromancer, {{"Value_1", "100"}}); // for each who falls a skull
+    Tables::Change(Chart::Chart_Unit, kNecromancer, {{"Value_1", "100"}}); // a skull for each fighter that falls
     Enter(kAttack, {{kSwordsman, 4, 1}}, kNecromancer);
     MeetNext();
     EXPECT_EQ(UnitManager::GetUnits(kPlayer).size(), 1);
@@ -323,7 +323,7 @@ TEST_F(ArenaTest, SpinningBladesRestWhileTheLineUpIsLaid)
     const ArenaData::Unit& blade = backend->saved->l_units.at(0);
     EXPECT_EQ(std::pair(blade.x, blade.y), std::pair(-500, 600));
 
-    UnitManager::GetHero()->SetPos({-9, 8}); // whoever pushes him
+    UnitManager::GetHero()->SetPos({-9, 8}); // as if he had been pushed there
     Tap(Find("oSave"));
     const ArenaData::Unit& hero = backend->saved->l_units.back();
     EXPECT_EQ(std::pair(hero.x, hero.y), std::pair(-ArenaField::kMostX, +ArenaField::kMostY));

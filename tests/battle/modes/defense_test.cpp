@@ -54,7 +54,7 @@ protected:
     }
     static void ClearField()
     {
-        Run(1.5f); // whoever is announced arrives
+        Run(1.5f); // monsters that are announced arrive
         for (BattleEntity* enemy : UnitManager::GetUnits(B)) {
             enemy->DropNothing();
             enemy->Dead();
@@ -239,7 +239,7 @@ TEST_F(Defense, WhoIsDroppedAmongMonstersHasToFight)
     monster.SetMoveSpeed(0);
     Player::Press(tray);
     Player::Move(field);
-    Run(10); // a tenth of it for the others
+    Run(10); // only a second for the others: dragging slows the battle
     Player::Release(field);
     Run(3);
     EXPECT_TRUE(std::ranges::any_of(UnitManager::GetMembers(*card), [](auto* one) { return one->GetHpRatio() < 1; }));

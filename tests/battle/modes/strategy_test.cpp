@@ -52,7 +52,7 @@ protected:
     static void Conquer()
     {
         UnitManager::KillAllEnemy();
-        for (int i = 0; i < 50 && MapManager::battle(); ++i) { // they may have left a new level
+        for (int i = 0; i < 50 && MapManager::battle(); ++i) { // the fallen may have given a new level
             TakeOffers();
             Run(0.1f);
         }

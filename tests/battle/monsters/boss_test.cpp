@@ -80,7 +80,7 @@ TEST_F(BossTest, IsReachedInsideAnObstacle)
     wall->Add<NavObstacle>().size = {1.9f, 1.7f};
     Monster& boss = PlaceMonster(351, {8, 0}, kPlenty);
     boss.SetMoveSpeed(0);
-    Strengthen(Place(414, A, {4, 0})); // with short arms
+    Strengthen(Place(414, A, {4, 0})); // a unit with a short range
     Run(kArrival);
     ASSERT_FALSE(boss.IsOnNavMesh(1));
     EXPECT_TRUE(Await([&boss] { return boss.GetHpRatio() < 1; }, 5));
@@ -99,7 +99,7 @@ TEST_F(BossTest, JumpsOutOfReachAndLandsWhereTheHeroStood)
     EXPECT_FALSE(boss.GetCollider2D()->Enabled());
 
     hero().SetPos({-5, 3});
-    Run(0.8f); // it is up
+    Run(0.8f); // it is in the air
     const Vec2 stood = hero().GetPos();
     hero().SetPos({5, 5});
     ASSERT_TRUE(Await(Shows(boss, "Skill1_Down"), 3));
@@ -107,7 +107,7 @@ TEST_F(BossTest, JumpsOutOfReachAndLandsWhereTheHeroStood)
     Run(1);
     EXPECT_FALSE(boss.IsNotTargetAble());
 
-    // One that is taken away in mid-air is a plain newcomer next time.
+    // A boss that was removed in mid-air starts afresh when it is used again.
     ASSERT_TRUE(Await(Shows(boss, "Skill1_Jump")));
     Run(1);
     boss.Dead();
@@ -121,7 +121,7 @@ TEST_F(BossTest, JumpsOutOfReachAndLandsWhereTheHeroStood)
 TEST_F(BossTest, TheFirstStageTeachesToLeaveTheCircle)
 {
     Monster& boss = PlaceMonster(static_cast<int>(MapHelper::GetData(11).GetMonFromKey("MidBoss")), {4, 0}, kPlenty);
-    const auto landOn = [&](Vec2 goal) { // where he goes while the circle closes
+    const auto landOn = [&](Vec2 goal) { // the hero walks there while the circle closes
         EXPECT_TRUE(Await(Shows(boss, "Skill1_Jump")));
         Run(1); // the circle has his place
         SetRatio(hero(), 1);
@@ -190,7 +190,7 @@ TEST_F(BossTest, RageEndsWithTheLife)
 
     for (BattleEntity* fighter : UnitManager::GetUnits(B))
         fighter->Dead();
-    Run(3); // those on their way
+    Run(3); // helpers that were on their way arrive
     for (BattleEntity* fighter : UnitManager::GetUnits(B))
         fighter->Dead();
     ASSERT_EQ(&PlaceMonster(365, {9, 0}, kPlenty), &boss);

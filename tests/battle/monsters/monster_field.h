@@ -45,7 +45,7 @@ protected:
     {
         return dynamic_cast<Monster&>(Place(type, Team::B, position, {.hp = hp, .att = att}));
     }
-    // Of the player, to be struck: it neither falls nor moves nor strikes.
+    // A unit to be struck, the player's by default: it neither falls nor moves nor strikes.
     static Unit& PlaceDummy(Vec2 position, Team team = Team::A)
     {
         Unit& dummy = Place(201, team, position, {.hp = 1});

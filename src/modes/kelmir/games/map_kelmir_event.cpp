@@ -86,7 +86,7 @@ void Map_Kelmir_Event::StartTimer()
 
 void Map_Kelmir_Event::OnFrame()
 {
-    if (timer <= 0 || l_event[game]->IsJudging()) // who has chosen in time has done so
+    if (timer <= 0 || l_event[game]->IsJudging()) // a choice made in time still counts
         return;
     timer -= Time::Delta();
     const int seconds = Round(std::max(timer, 0.0f));

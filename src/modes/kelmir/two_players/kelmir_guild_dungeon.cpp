@@ -15,7 +15,7 @@ const AtStart kelmirGuildDungeon{[] { Types::Add<Kelmir_GuildDungeon>(); }};
 namespace {
 
 constexpr int kPointsOfRoom = 10;
-constexpr int kFewest = 3, kMost = 5; // that lie in a new room
+constexpr int kFewest = 3, kMost = 5; // points that lie in a new room
 
 void LayPoint(Vec2 position)
 {

@@ -126,7 +126,7 @@ void Kelmir_TwoPlayers::PartnerMoved(int roomID)
     WalkToNextRoom();
     for (Kelmir* door : GetMap()->GetKelmirOpens())
         if (kelmir.NextRoom(door->dir).id == left)
-            return door->Open(true); // for who was refused before
+            return door->Open(true); // the hero may still stand in it since he was refused
 }
 
 void Kelmir_TwoPlayers::OtherPlayerHpChanged(float hp)

@@ -29,7 +29,7 @@ std::string Explain(const Buff_Select& offer) // in one line
 {
     const std::string text = ParseMarkup(BuffHelper::GetBuffExplain(offer)).text;
     if (BuffManager::IsUnitAdd(offer.buffType))
-        return text.substr(0, text.find('\n')); // a hint for who doesn't know the unit may follow
+        return text.substr(0, text.find('\n')); // a hint about the unit may follow
     return ReplaceAll(text, "\n", ": ");
 }
 
@@ -104,7 +104,7 @@ void Kelmir_TwoPlayers::UnitCountChanged(UnitType, Team team)
     areUnitsNew |= team == kPlayer;
 }
 
-// Once a frame, in which many may come and fall.
+// Tells the partner which units there are, once for all that came and fell in a frame.
 void Kelmir_TwoPlayers::OnLateFrame()
 {
     if (!std::exchange(areUnitsNew, false))

@@ -38,7 +38,7 @@ void PvPManager::OnFirstFrame()
 
 void PvPManager::GameStateChanged(EndResult result)
 {
-    if (result != EndResult::DefeatByOther) // he knows
+    if (result != EndResult::DefeatByOther) // else the partner's battle ended first
         FusionNetwork::Tell(RPCType::GameResult, "");
 }
 

@@ -65,7 +65,7 @@ void UiChatManager::AddChat(int sender, ChatType type, const std::string& msg)
     tPreviewChat->text = line.text->text;
     tPreviewChat->color = line.text->color;
     tPreviewChat->object->SetActive(true);
-    constexpr float kNearEnd = 60; // who reads older lines stays there
+    constexpr float kNearEnd = 60; // a player who reads older lines isn't scrolled away from them
     if (list->Vertical() * list->Overflow().y <= kNearEnd || MatchMaking::IsMe(sender))
         ShowLatest();
 }
