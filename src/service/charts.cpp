@@ -14,7 +14,7 @@ namespace {
 
 struct Published
 {
-    std::string fileId; // another one for each content
+    std::string fileId; // changes with the content
     std::string rows;
 };
 std::map<std::string, Published> charts; // by name

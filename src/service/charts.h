@@ -9,6 +9,6 @@ namespace ServiceCharts {
 
 void Load();
 std::string List();                      // as the remote configuration names them: "name:file,name:file"
-bool IsNewest(const std::string& shown); // the digest of the list that a game goes by; empty: it goes by none
+bool IsNewest(const std::string& shown); // the digest of the list that a game uses; empty: it uses none
 
 } // namespace ServiceCharts

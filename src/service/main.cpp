@@ -39,8 +39,8 @@ void EndWithInput()
     }).detach();
 }
 
-// Requests and saves are long and soon over: memory that goes back to the system after each comes page by page again,
-// which takes ten times as long as reading them.
+// Has the process keep the memory that it frees. Requests and saves are long and short-lived, and getting fresh pages
+// from the system for each takes ten times as long as reading them.
 void KeepMemory()
 {
     constexpr int kLargest = 32 << 20, kMost = 256 << 20; // bytes
@@ -52,7 +52,7 @@ std::string CallerOf(Service& service, const HttpRequest& request)
 {
     try {
         return Accounts::FindCaller(service.Data(), request);
-    } catch (const DatabaseError&) { // which the answer meets, too, and deals with
+    } catch (const DatabaseError&) { // the answer meets the same fault, and deals with it
         return "";
     }
 }
@@ -61,7 +61,7 @@ Task<HttpReply> Answer(Service* service, HttpRequest request)
 {
     const std::string caller = CallerOf(*service, request);
     if (caller.empty() && request.body.size() > kMostOfStrangers) {
-        request.body.resize(kMostOfStrangers + 1); // which is refused, and doesn't fill the memory until then
+        request.body.resize(kMostOfStrangers + 1); // still too long, so refused later, but small until then
         request.body.shrink_to_fit();
     }
     const std::string who = caller.empty() ? std::to_string(request.address) : caller;
@@ -79,7 +79,7 @@ int Run(int port)
     std::string mended = Storage::Mend(file);
     ServiceCharts::Load();
     ServiceConfig::Load();
-    Settings::Load(); // tells what is wrong in them
+    Settings::Load(); // logs what is wrong in them
     Service service(file);
     if (mended.empty())
         mended = Storage::MendSaves(service.Data(), file);

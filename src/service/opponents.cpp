@@ -26,7 +26,7 @@ const Schema schema{"opponents", R"(
     CREATE INDEX opponent_seen ON opponent (score, user, date))"};
 
 constexpr size_t kMostOpponents = 50;
-constexpr int kLooked = 200; // at on each side of the player's score
+constexpr int kLooked = 200; // so many players on each side of the caller's score
 constexpr double kSeenWithinDays = 30;
 
 // ---- Made-up players, each stronger than the one before
@@ -100,7 +100,7 @@ struct ScoreUser
     RECORD(userId, score, name);
 };
 
-// Those of about his strength, from there upwards and downwards. Among equals it begins with any.
+// Players whose scores are nearest to the caller's. Where many have the same score, a random part of them.
 std::vector<ScoreUser> FindOpponents(Call& call, int minScore, int maxScore, bool ignoresDate)
 {
     InviteStrangers(call);

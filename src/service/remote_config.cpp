@@ -1,4 +1,4 @@
-// It stands in texts/RemoteConfig.json, which the asset check keeps complete.
+// The remote configuration stands in texts/RemoteConfig.json, which the asset check keeps complete.
 #include "service/remote_config.h"
 
 #include "engine/assets/text_asset.h"

@@ -5,7 +5,7 @@
 
 namespace ServiceConfig {
 
-void Load();                                         // what the rules heed of it, too
+void Load();                                         // also sets what the rules need of it
 bool HasEnded(std::string_view event, DateTime now); // "EvPassEnd" and the like; without a date it never ends
 bool IsBlockedShop(int shopId);                      // a product that is not sold at present
 

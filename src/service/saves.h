@@ -11,13 +11,13 @@ namespace Saves {
 
 void Forget(const std::string& userId); // after his account was deleted
 
-// Takes damaged saves from a copy of the file. True when there were any in it.
+// Replaces damaged saves by those in a copy of the file. True when it had any of them.
 bool Mend(Database& database, const std::filesystem::path& copy);
 
-int GetHero(Database& database, const std::string& userId); // whom he leads, without reading his save; 0: nobody
+int GetHero(Database& database, const std::string& userId); // his hero, without reading his whole save; 0: none
 
-// Accounts cost nothing, so nobody gains by one that has only been founded: players bring each other gifts once they
-// have won a stage, lessons aside.
+// Players can send each other gifts only once they have won a stage, lessons aside: accounts cost nothing, so a new one
+// must bring nobody anything.
 bool HasWonStage(Database& database, const std::string& userId);
 
 // The caller's save, which the rules answer from as long as it lives; none for a player without one.
@@ -33,10 +33,10 @@ public:
     ServerData& operator*() const { return *data; }
 
     void Create();       // a new player's
-    std::string Write(); // stores it, one count higher, and gives its text; the last change to it
+    std::string Write(); // stores the save with its count raised, and returns its text
 
-    // The last game action that changed it, and its answer but for the save: who asks again because that was lost gets
-    // it again.
+    // The last game action that changed the save, and its answer, without the save. When that answer was lost, a repeat
+    // of the action gets it again.
     struct LastAction
     {
         std::string id, answer;

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr ptrdiff_t kMostRecords = 10'000; // in a request: an empty one fills a hundred times the place of its text
+constexpr ptrdiff_t kMostRecords = 10'000; // per request: an empty one takes a hundred times its text's size in memory
 
 struct Target
 {

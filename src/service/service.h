@@ -46,7 +46,7 @@ struct Call
     const DateTime now;   // of the service's clock
     std::string userId{}; // whose key came with the request; the caller's own words about it don't count
 
-    // What is to follow once all that the call did has reached the disk.
+    // Runs `then` once all that the call did has reached the disk.
     void OnCommit(std::function<void()> then) { onCommit.push_back(std::move(then)); }
     void Committed() const;
 
@@ -55,7 +55,7 @@ struct Call
     std::vector<std::function<void()>> onCommit{};
 };
 
-// Calls a handler with what the body has for its parameters. Null and nothing are a body without members.
+// Calls a handler with what the body has for its parameters. An empty body and null have no members.
 template <class Caller, class Result, class... Parameters, class... Names>
 auto FromBody(Result (*handle)(Caller&, Parameters...), Names... names)
 {

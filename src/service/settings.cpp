@@ -26,7 +26,7 @@ std::optional<std::string> ReadText()
     return "{}";
 }
 
-// One with anything that nobody can be given would be lost by its claim, or stay for ever.
+// Leaves out mails with a reward that can't be given: it would be lost when claimed, or the mail would stay for ever.
 void RefuseEmptyMails(std::vector<Shared::Mail>& mails, const std::string& text)
 {
     std::erase_if(mails, [&text](const Shared::Mail& mail) {

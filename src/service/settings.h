@@ -31,7 +31,7 @@ struct Settings
     int days = 0;                   // by which the service's clock, and so the game's, is ahead
     std::vector<Shared::Mail> mails;
     std::vector<Shared::Notice> notices;
-    int newAccounts = 100; // that one address may found a minute
+    int newAccounts = 100; // that one address may make in a minute
     RECORD(version, updateType, minVersion, serverStatus, tempNotice, days, mails, notices, newAccounts);
 
     static const Settings& Load();

@@ -32,7 +32,7 @@ constexpr const char* kRowsCheck = "PRAGMA quick_check(1)"; // leaves out whethe
 
 bool IsSound(const fs::path& file, const char* check = kFullCheck)
 {
-    if (!HasContent(file)) // which would do for a new one
+    if (!HasContent(file)) // SQLite takes an empty file for a sound new one
         return false;
     try {
         Database database(file);
@@ -57,7 +57,7 @@ void CopyRows(const fs::path& from, const fs::path& to)
     Database(from).Do("VACUUM INTO ?", to.string());
 }
 
-// Where only an index is damaged, the rows alone make a sound file, and nothing is lost. False when rows are, too.
+// Where only an index is damaged, the rows alone make a sound file, and nothing is lost. False when rows are damaged.
 bool Rebuild(const fs::path& file, const fs::path& fresh)
 {
     if (!IsSound(file, kRowsCheck))
@@ -106,8 +106,8 @@ int64_t SavedBytes(const fs::path& file)
     return *Database(file).Get<int64_t>("SELECT ifnull(sum(length(data)), 0) FROM save");
 }
 
-// Takes the place of the last copy. Where that one has far more in it, something was lost that nobody has noticed yet:
-// then it is kept as well.
+// Puts the fresh copy in place of the last one. Where the last one has far more in it, something was lost that nobody
+// has noticed yet: then it is kept as well.
 void Replace(const fs::path& copy, const fs::path& fresh)
 {
     if (fs::is_directory(copy) || (IsSound(copy) && SavedBytes(fresh) < SavedBytes(copy) / 2))
@@ -167,7 +167,7 @@ void Storage::KeepCopy(const fs::path& file)
     const fs::path copy = CopyOf(file);
     std::error_code missing;
     const auto last = fs::last_write_time(copy, missing);
-    // One from a later day was made while the clock was ahead.
+    // A copy dated in the future was made while the clock was ahead.
     if (isCopying || (!missing && std::chrono::abs(fs::file_time_type::clock::now() - last) < kDay))
         return;
     isCopying = true;

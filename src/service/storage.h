@@ -9,7 +9,7 @@ class Database;
 
 namespace Storage {
 
-// Before the file is used. Gives the day of the copy that it had to take, "none" when there was no copy, else nothing.
+// Call it before the file is used. Returns the day of the copy if it had to take one, "none" when there was no copy.
 std::string Mend(const std::filesystem::path& file);
 // The same for single saves, once the file has all its tables.
 std::string MendSaves(Database& database, const std::filesystem::path& file);

@@ -23,7 +23,7 @@ struct Waiting
 
 std::map<std::string, Caller> callers; // who have calls that wait
 std::multimap<uint64_t, Waiting> line; // by their places
-uint64_t reached = 0;                  // by everybody, if all were answered at once
+uint64_t reached = 0;                  // the place where the line would be if all were answered at once
 size_t waiting = 0;                    // weight of the line
 
 Waiting TakeOut(std::multimap<uint64_t, Waiting>::iterator place)
@@ -35,7 +35,7 @@ Waiting TakeOut(std::multimap<uint64_t, Waiting>::iterator place)
     return call;
 }
 
-// One at a time, as what else has come meanwhile is not to wait for all of them.
+// Answers one call at a time, so that new ones need not wait for all that are in the line.
 void Next()
 {
     const size_t count = callers.size();

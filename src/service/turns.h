@@ -9,7 +9,7 @@
 
 namespace Turns {
 
-// Strangers are known by where they come from. Throws TaskEnded when the call is refused.
+// `who`: the player's id, or a stranger's address. Throws TaskEnded when the call is refused.
 Task<> Wait(const std::string& who, size_t bytes);
 
 } // namespace Turns

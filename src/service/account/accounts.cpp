@@ -36,7 +36,7 @@ const Schema schema{"accounts", R"(
     ) WITHOUT ROWID;)",
                     "ALTER TABLE account ADD COLUMN ov_key TEXT NOT NULL DEFAULT '';"
                     "CREATE INDEX account_ov_key ON account (ov_key)",
-                    "ALTER TABLE account ADD COLUMN language TEXT NOT NULL DEFAULT ''", // of his device
+                    "ALTER TABLE account ADD COLUMN language TEXT NOT NULL DEFAULT ''", // of the player's device
                     [](Database& database) {
                         Accounts::MendNames(database, "SELECT id, nickname FROM account",
                                             "UPDATE OR IGNORE account SET nickname = ? WHERE id = ?");
@@ -44,7 +44,7 @@ const Schema schema{"accounts", R"(
 
 using Shared::AccountReply;
 
-enum class LoginKind : int32_t // as the client counts them
+enum class LoginKind : int32_t // numbered as in the client
 {
     None,
     Guest,
@@ -101,9 +101,9 @@ std::string FindGuest(Database& database, std::string_view secret)
     return FindIdentity(database, LoginKind::Guest, Crypto::Sha256(secret)).value_or("");
 }
 
-constexpr std::string_view kGuestLogin = "guest"; // the call, and the secret in it
+constexpr std::string_view kGuestLogin = "guest"; // the name of the call, and of its member with the secret
 
-// A device that has no guest yet gets one, with the secret that proves it from then on.
+// A device without a guest account gets a new one, and a secret with which it signs in from then on.
 AccountReply GuestLogin(Call& call, const JsonValue& body)
 {
     std::string secret(body[kGuestLogin].Text());
@@ -152,7 +152,7 @@ AccountReply ChangeToFederation(Call& call, const JsonValue& body)
 {
     const Federation federation = ReadFederation(body);
     const std::optional<std::string> owner = FindIdentity(call.database, federation.kind, federation.identity);
-    if (owner == call.userId) // the answer was lost
+    if (owner == call.userId) // a repeat: the first answer was lost
         return {};
     if (owner)
         throw AccountFailure(409, "DuplicatedParameterException", "the account belongs to another player");
@@ -191,7 +191,7 @@ AccountReply UserInfo(Call& call, const JsonValue&)
     return With({{"row", JsonObject{{"gamerId", call.userId}, {"nickname", name}, {"inDate", created}}}});
 }
 
-// Names can't be taken for the makers' own; those that the game draws pass.
+// Whether the name could pass for one of the makers' staff. Names that the game draws by chance are let through.
 bool IsTheMakers(std::string_view name)
 {
     const bool isDrawn =
@@ -286,7 +286,7 @@ std::map<std::string, const AccountCall*, std::less<>>& Calls()
     return calls;
 }
 
-// ---- Who calls. The queries take the digest of what he shows.
+// ---- Who calls. Only digests of tokens and keys are stored, so the queries take the digest of the one in the header.
 
 std::string FindBy(Database& database, const char* query, const HttpRequest& request, const char* header)
 {
@@ -392,7 +392,7 @@ void Accounts::Delete(Call& call)
 {
     Guilds::Withdraw(call);
     Friends::TellOthers(call);
-    call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // and with it all that refers to it
+    call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // the rows that refer to it go, too
     Saves::Forget(call.userId);
 }
 
@@ -414,7 +414,7 @@ bool Accounts::IsGuest(Database& database, std::string_view userId)
 
 std::optional<std::string> Accounts::FindByNickname(Database& database, std::string_view nickname)
 {
-    // The second condition is that of the index.
+    // The second condition lets SQLite use the index, which leaves out empty names.
     return database.Get<std::string>("SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''",
                                      AsSeen(nickname));
 }
@@ -439,7 +439,7 @@ void Accounts::TakeNickname(Call& call, std::string_view nickname)
     const std::optional<std::string> name = ReadName(nickname);
     if (!name || IsTheMakers(*name))
         throw Refusal{Shared::OVErrors::InvalidRequest};
-    if (*name == GetNickname(call.database, call.userId) || // else he would pay for nothing
+    if (*name == GetNickname(call.database, call.userId) || // the player would pay for the name that he has
         FindByNickname(call.database, *name).value_or(call.userId) != call.userId)
         throw Refusal{Shared::OVErrors::NicknameDuplicate};
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", *name, call.userId);

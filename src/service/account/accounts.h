@@ -43,32 +43,32 @@ inline constexpr std::string_view kPath = "/account/";
 
 HttpReply Answer(Call& call);
 
-std::string FindCaller(Database& database, const HttpRequest& request); // empty: a stranger
+std::string FindCaller(Database& database, const HttpRequest& request); // empty: not signed in
 
 // The player whose key came with the call. Throws Unauthorised when there is none.
 std::string FindByKey(const Call& call);
-std::string NewKey(Call& call); // in place of his older one
+std::string NewKey(Call& call); // in place of the caller's older one
 
-// OV signs in beside the game, with a key of its own that ends with the game's.
+// OV signs in beside the game, with a key of its own, which becomes invalid together with the game's.
 std::string NewOVKey(Call& call);
-// Who is known by the identity service alone plays as a guest.
+// Makes a guest account for a player whom only the identity service knows yet.
 void EnsureGuest(Call& call, const std::string& identity);
 bool IsBlocked(Database& database, std::string_view userId);
 
-void Delete(Call& call); // the caller's account, and with it all that is his
+void Delete(Call& call); // the caller's account, and all that belongs to it
 
 inline constexpr int kRenamePrice = 100; // diamonds, from the second change on
-inline constexpr int kRenameDays = 7;    // until the next change
+inline constexpr int kRenameDays = 7;    // between two changes
 
-// What a player or a guild may be called: 2 to 20 characters that can't be taken for markup. Those that nobody sees are
-// left out, or it could pass for another's name. None when it isn't allowed.
+// What a player or a guild may be called: 2 to 20 characters that can't be taken for markup. Invisible ones are left
+// out, or the name could look like another's. None when it isn't allowed.
 std::optional<std::string> ReadName(std::string_view text);
 bool IsGuest(Database& database, std::string_view userId);
 std::string GetNickname(Database& database, std::string_view userId);
-void TakeNickname(Call& call, std::string_view nickname); // refused when it isn't allowed or free
-std::optional<std::string> FindByNickname(Database& database, std::string_view nickname); // in any case
+void TakeNickname(Call& call, std::string_view nickname); // refuses a name that is taken or not allowed
+std::optional<std::string> FindByNickname(Database& database, std::string_view nickname); // ignores case
 
-// Names of older versions become as they are seen. One that is another's then gets a number behind it.
+// Mends names that older versions stored with invisible characters. One that equals another then gets a number.
 void MendNames(Database& database, const char* all, const char* change);
 
 } // namespace Accounts

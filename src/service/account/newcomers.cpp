@@ -16,16 +16,16 @@ const Schema schema{"newcomers", R"(
     ) WITHOUT ROWID;
     CREATE INDEX newcomer_seen ON newcomer (seen);)"};
 
-int64_t Now() // whatever day the service's clock was set to
+int64_t Now() // the real time: the service's own clock may be set to another day
 {
     return DateTime::UtcNow().Ticks();
 }
 
-// Nobody has been away for longer because the computer's clock was set.
+// When the computer's clock is changed, the stored times move with it, or players would seem to be away for longer.
 void FollowClock(Database& database)
 {
     const auto getStart = [] { return Now() - static_cast<int64_t>(Time::RealNow() * TimeSpan::kSecond); };
-    static int64_t start = getStart(); // of this program, by that clock
+    static int64_t start = getStart(); // when this program started, by that clock
     const int64_t moved = getStart() - start;
     if (std::abs(moved) < TimeSpan::kMinute)
         return;
@@ -37,7 +37,7 @@ void Forget(Database& database)
 {
     FollowClock(database);
     constexpr int64_t kRemembered = 7 * TimeSpan::kDay;
-    constexpr int kAtOnce = 20; // or others would wait
+    constexpr int kAtOnce = 20; // accounts; more would keep other calls waiting
     const auto away = database.All<std::string, bool>(
         "SELECT user, NOT EXISTS (SELECT 1 FROM last_battle WHERE user = newcomer.user) "
         "AND NOT EXISTS (SELECT 1 FROM purchase WHERE user = newcomer.user) "

@@ -1,14 +1,14 @@
-// Accounts cost nothing, and each takes some space. So one address founds only so many a minute, and who has never
-// fought is forgotten when he stays away.
+// New accounts. They cost nothing, but each takes some space: so one address may make only so many a minute, and those
+// that have never fought are deleted when their players stay away.
 #pragma once
 
 #include "service/service.h"
 
 namespace Newcomers {
 
-bool MayCome(const Call& call); // counts him
+bool MayCome(const Call& call); // and counts this newcomer
 
-void Note(Database& database, const std::string& userId); // his account is new
-void See(Database& database, const std::string& userId);  // he is here again
+void Note(Database& database, const std::string& userId); // his account was just made
+void See(Database& database, const std::string& userId);  // he has come back
 
 } // namespace Newcomers

@@ -20,7 +20,7 @@ const Route bootstrap{"/Project/Bootstrap", Route::Always, [](Call&) {
                                                                   {"serverUrlLive", ""}}));
                       }};
 
-// Who plays already has a token of this service; others have one of the identity service.
+// A player who has signed in to the game shows a token of this service, others one of the identity service.
 std::string UserOf(Call& call, const std::string& token)
 {
     if (const auto player = ChatTokens::UserOf(call.database, token))

@@ -41,7 +41,7 @@ const Action learnAbility{"learnability", &LearnAbility, "list"};
 void ResetAbility(Player& player)
 {
     HeroData& heroes = player.save.HeroData;
-    const bool isForced = !heroes.v_p; // by new rules, so it is free
+    const bool isForced = !heroes.v_p; // new rules made the reset necessary, so it is free
     player.Charge(RewardType::Gold, isForced ? 0 : AbilityHelper::GetResetGold());
     player.GiveBackGold(AbilityHelper::GetTotalNeedGold());
     heroes.ResetAbility();

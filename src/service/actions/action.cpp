@@ -16,7 +16,7 @@ namespace {
 
 constexpr size_t kLongestId = 64;
 
-// Of an action that was done already, with the save as it is now. No data: it wasn't, or isn't the last one.
+// The first answer to the last action, with the save as it is now. Without data when `id` isn't that of the last one.
 Shared::GameActionResult FindAnswer(const Saves::Open& save, const std::string& id)
 {
     Shared::GameActionResult answer;
@@ -35,14 +35,14 @@ std::string Reply(Shared::GameActionResult result)
     return Json::Write(reply);
 }
 
-// For a game that has got no answer and has something else to do by now.
+// For a game that got no answer to an action, and asks what became of it without repeating it.
 Shared::GameActionResult GetAnswer(Call& call, const std::string& actionId)
 {
     return FindAnswer(Saves::Open(call), actionId);
 }
 const Route getAnswer{"/user/getanswer", &GetAnswer, "actionId"};
 
-// Who names what the tables lack has seen it in older ones, and is shown the new ones before he hears a no.
+// Who asks for something that the tables lack may have older ones: CheckPrices then has his game load the new tables.
 void Run(const Action::Handler& run, Player& player)
 {
     try {
@@ -66,7 +66,7 @@ Action::Action(std::string_view name, Handler run)
         const std::string id = call.Header(Shared::kActionId);
         Saves::Open save(call);
         Shared::GameActionResult result = FindAnswer(save, id);
-        if (!result.Data.empty()) // it was lost
+        if (!result.Data.empty()) // a repeat: the first answer was lost
             return Reply(std::move(result));
         if (!save || call.Header("UpdateCount") != std::to_string(save->updateCount))
             throw Refusal{Shared::OVErrors::UpdateCountMismatch};
@@ -113,7 +113,7 @@ void Player::Require(bool isFulfilled, std::string detail) const
 
 namespace {
 
-// Goods that come back by themselves.
+// Goods that come back with time.
 struct Growth
 {
     RewardType type;

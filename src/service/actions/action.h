@@ -26,17 +26,17 @@ public:
     void Require(bool isFulfilled, std::string detail = {}) const; // else the request is invalid
     bool MayFight(int mapId) const;             // there is such a map, and it is open to him; developers go anywhere
     void Charge(RewardType type, int64_t cost); // refuses when there is too little
-    // Charge does it by itself. Refuses who was shown other prices, as those of older tables.
+    // Refuses a player who was shown other prices, such as those of older tables. Charge calls it by itself.
     void CheckPrices(bool areShown = true) const;
-    void UseTimer(TimerType type, int most = 1); // refuses what was done as often as its period allows
+    void UseTimer(TimerType type, int most = 1); // refuses more uses than `most` in a period
 
-    // Gives it, opening boxes, and notes what the player shall see. Counts and kinds are checked: nothing for others.
+    // Gives the reward, opens it if it is a box, and notes what the player is shown. Impossible rewards give nothing.
     void Grant(const Reward& reward);
     void Grant(const std::vector<Reward>& rewards);
     // Where a reward lets the player choose, he gets what he chose out of it. All else that he names is ignored.
     void GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward> chosen);
-    static bool CanGive(const Reward& reward); // to anybody: a box without a grade, say, holds nothing
-    void GiveBackGold(int64_t count);          // which he had paid, and which counts once however often he pays it
+    static bool CanGive(const Reward& reward); // false when nobody can get it, as a box without a grade
+    void GiveBackGold(int64_t count);          // paid before: the ranking of spending counts it once only
     void Count(MissionType mission, int count = 1);
 
     // The newest presets that are known: what is worn in one of them is neither sold nor used up.
@@ -44,17 +44,17 @@ public:
 
     // ---- The answer
     std::vector<Reward> granted;
-    void Show(const ItemData::Item& item); // as granted
-    void Show(const Reward& reward);       // what can be counted: as one, whatever it came from
+    void Show(const ItemData::Item& item); // among the granted ones
+    void Show(const Reward& reward);       // the same goods are added up
     std::string result;                    // JSON, in place of the granted rewards
     int etc = 0;
-    bool hasRestByMail = false; // of diamonds beyond what he can hold
-    // Whether his guild has got something: the game then asks it how it stands.
+    bool hasRestByMail = false; // diamonds beyond the most he can hold
+    // Whether the player's guild has got something: his game then asks for the guild's new totals or collection.
     bool hasContributed = false, hasCollected = false;
 
 private:
     void Give(Reward reward);
-    // Goods that come back by themselves: what has grown is held from now on, and the interval that runs goes on.
+    // For goods that come back with time: stores what has come so far, and lets the running interval go on.
     int64_t StoreGrown(RewardType type);
 };
 
@@ -71,7 +71,7 @@ public:
     Action(std::string_view name, Handler run);
 };
 
-// The same for OV, which keeps no save of its own: what a handler returns goes back with the goods that he has then.
+// The same for OV, which keeps no save of its own: beside the result it gets the goods that the player has then.
 class OVAction
 {
 public:

@@ -1,5 +1,5 @@
-// The arena: line-ups, and the score. The client fights there alone, so it tells only that it began (-1) and that it
-// won.
+// The arena: line-ups, and the score. The client fights alone, and reports only that a battle has begun (-1) or was
+// won (2).
 #include "rules/maps/arena_field.h"
 #include "rules/maps/map_helper.h"
 #include "rules/units/unit_helper.h"
@@ -23,7 +23,7 @@ void CheckIsOpen(const Player& player)
 void UpdateArenaScore(Player& player, int difference)
 {
     constexpr int kBegun = -1, kWon = 2;
-    constexpr double kShortest = 1.5; // seconds; strong teams win within a moment, between two signs that take longer
+    constexpr double kShortest = 1.5; // seconds; strong teams win at once, but the start and end signs take longer
     CheckIsOpen(player);
     int& score = player.save.MapData.arena.score;
     player.Require(difference == kBegun || difference == kWon);
@@ -68,7 +68,7 @@ void SaveArenaData(Player& player, ArenaData lineUp, ArenaType type, int idx)
         player.Require(isWithin(unit.x, ArenaField::kMostX) && isWithin(unit.y, ArenaField::kMostY));
         if (&unit == &units.back()) {
             const HeroData::Hero* hero = player.save.HeroData.GetHero(unit.t);
-            player.Require(hero && unit.t != UnitType::Hero_201); // he may not enter
+            player.Require(hero && unit.t != UnitType::Hero_201); // that hero may not enter
             unit.l = hero->l;
             continue;
         }

@@ -29,7 +29,7 @@ const Schema schema{"battles", R"(
 
 // ---- Start
 
-// What this costs him: tickets, and visits that are counted.
+// Takes what the map costs: tickets, and one of its limited visits.
 void PayEntry(Player& player, const MapHelper::Data& map)
 {
     if (map.mode().isForGuild)
@@ -39,7 +39,7 @@ void PayEntry(Player& player, const MapHelper::Data& map)
     player.Charge(RewardType::Ticket, map.Ticket);
 }
 
-// As he goes into the battle: until its result comes, his guild may change. A match gives everybody the same gear.
+// Taken at the start, as the player's guild may change before the result. In a match everybody has the same gear.
 float GetMoreGold(Player& player, MapType mode)
 {
     if (ModeRules::Of(mode).isForTwo || !player.save.UserEquipped)
@@ -49,7 +49,7 @@ float GetMoreGold(Player& player, MapType mode)
     return loadout.GetMoreGold();
 }
 
-// `isPaid` is as he was shown. Options and presets come along when he has changed them on his device.
+// `isPaid`: the game showed that the entry was paid before. Options and presets come when they were changed there.
 void GameStart(Player& player, int mapId, bool isPaid, const std::optional<UserOption>& option,
                std::optional<UserEquipped> equipped)
 {
@@ -95,7 +95,7 @@ bool IsPlainStage(const MapHelper::Data& map)
     return map.Type == MapType::Normal && map.Kelmir == Chart::None;
 }
 
-// A field has its time, and a stage ends with its table; in other modes nobody hurries the player.
+// The longest a battle can last: timed modes end by themselves, a stage with its table of waves; others take an hour.
 int64_t GetLongest(const MapHelper::Data& map)
 {
     constexpr int kLate = 30, kHour = 3600;
@@ -109,8 +109,8 @@ int64_t GetLongest(const MapHelper::Data& map)
     return lastBoss + map.BossTimer + kLate;
 }
 
-// By the battle's own clock at its fastest. When the service's was set back meanwhile nobody knows, and the player is
-// believed. Developers let waves come as they like.
+// How long the battle can have lasted by its own clock, which may run faster. The player is believed when the service's
+// clock was set back meanwhile, and developers are, as they can call waves early.
 int64_t GetMostSeconds(const Player& player)
 {
     const int64_t longest = GetLongest(MapHelper::GetData(player.save.GameStartMapId));
@@ -120,7 +120,7 @@ int64_t GetMostSeconds(const Player& player)
                : static_cast<int64_t>(std::min<double>(kFastestClock * passed, static_cast<double>(longest)));
 }
 
-// The boss who opens a room comes half a minute after the hero, by a clock that may run fast.
+// The next room opens with the death of a boss, which comes half a minute after the hero.
 int GetMostRooms(int64_t seconds, int players)
 {
     constexpr int64_t kRooms = 36, kFastest = 30;
@@ -129,8 +129,8 @@ int GetMostRooms(int64_t seconds, int players)
 
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
 {
-    // Only the battle knows what was dealt. Of more than a hundred of the strongest teams that the tables allow, none
-    // has dealt a tenth of this a second, nor more than a scratch before the boss was there.
+    // Only the battle knows the damage. Of more than a hundred of the strongest teams that the tables allow, none has
+    // dealt a tenth of this a second, nor more than a scratch before the boss was there.
     constexpr int64_t kGhost = 20'000'000'000, kGhostComes = 12;
     constexpr int64_t kJelly = 10'000'000, kJellyComes = 40; // in points of 10,000
     constexpr int64_t kMostPoints = 1'000'000'000;           // in modes without a board
@@ -157,11 +157,11 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     return kMostPoints;
 }
 
-// The last wave that comes by then, or 0 in a mode without any. Rooms open as soon as their last one has fallen, so
-// that a strong team is far ahead of the table.
+// The last wave that can have come by then, or 0 in a mode without waves. In runs through rooms the next room opens as
+// soon as the last monster has fallen, so a strong team is far ahead of the table's times.
 int GetWave(const MapHelper::Data& map, int64_t seconds)
 {
-    constexpr int64_t kPhase = 5, kPhases = 5; // of the strategy mode, whose levels are no tables
+    constexpr int64_t kPhase = 5, kPhases = 5; // of the strategy mode, whose levels have no tables
     if (map.mode().isPhased)
         return static_cast<int>(std::min(seconds / kPhase, kPhases));
     if (map.Kelmir != Chart::None)
@@ -174,7 +174,7 @@ int GetWave(const MapHelper::Data& map, int64_t seconds)
     return wave;
 }
 
-// Runs through rooms end some waves before their tables do. A stage ends in its last one, and clocks get corrected.
+// Runs through rooms end before the last wave of their tables; a stage ends in it, or one earlier by a wrong clock.
 bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 {
     constexpr int kShortest = 15, kShortestTimed = BattlePay::kTimedField * 3 / 4;
@@ -189,7 +189,7 @@ GameResult GetPlausible(Player& player, GameResult result)
     player.Require(MapHelper::FindData(result.mapID), "PlayMap.Map"); // newer tables may have dropped it meanwhile
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
-    player.Require(!map.mode().isDuel, "PlayMap.Arena"); // whose fights cost nothing and only change its score
+    player.Require(!map.mode().isDuel, "PlayMap.Arena"); // its fights cost nothing, and only change its score
     player.Require(result.level < map.mode().levels && MapLocks::IsLevelOpen(map.id, result.level, player.save.MapData),
                    "PlayMap.Level");
     // Cut rather than refused: the clock may have been corrected during the battle.
@@ -201,9 +201,9 @@ GameResult GetPlausible(Player& player, GameResult result)
     result.room = IsPlainStage(map) ? MapHelper::GetGiftsOfWaves(map, result.wave)
                                     : std::min(result.room, 1 + result.wave / kRoomWaves);
     result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result, seconds));
-    result.mapEtc = 0; // no mode counts anything
+    result.mapEtc = 0; // no mode uses it
     result.ads = std::clamp(result.ads, 0, 1);
-    if (!player.save.HeroData.GetHero(result.heroType)) // he led one of his own
+    if (!player.save.HeroData.GetHero(result.heroType)) // the player doesn't own it
         result.heroType = UnitType::None;
     result.moreGold = player.save.GameStartMoreGold;
     result.ReadOlder();
@@ -277,7 +277,7 @@ void PayAndCount(Player& player, const GameResult& result)
         PayGuildPoints(player, result.record);
 }
 
-// A match has begun when both were there, which uses their entries: who waits for a partner fights nobody.
+// A match has begun when both players were there, which used up their entries. Waiting for a partner is no battle.
 bool HasBegun(const Player& player, int mapId)
 {
     return !MapHelper::GetData(mapId).mode().isForTwo || !Entries::Has(player.call.database, player.call.userId, mapId);

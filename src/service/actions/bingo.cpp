@@ -9,7 +9,7 @@ using Quests::Bingo;
 
 constexpr size_t kLines = 3; // that make a board complete
 
-Bingo& Open(Player& player) // what was earned can still be claimed after the end
+Bingo& Open(Player& player) // only for playing: rewards can still be claimed after the end
 {
     player.Require(!ServiceConfig::HasEnded("EvEventEndV4", player.now));
     return player.save.QuestData.bingo_26_10;
@@ -68,7 +68,7 @@ const Action buyTickets{"buybingoticket", &BuyTickets, "cnt"};
 
 void ExchangeFlowers(Player& player, int product)
 {
-    constexpr int kProducts = 2; // sort of their rows
+    constexpr int kProducts = 2; // the `Sort` of their rows
     player.CheckPrices();
     Bingo& bingo = Open(player);
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(product);
@@ -83,7 +83,7 @@ void ExchangeFlowers(Player& player, int product)
 }
 const Action exchangeFlowers{"bingoshopexchange", &ExchangeFlowers, "id"};
 
-// What is sold or was earned to play with stays: tickets and flowers.
+// Tickets and flowers stay, as they were bought or earned.
 std::vector<Reward> EndMonth(ServerData& save, DateTime now)
 {
     Bingo& bingo = save.QuestData.bingo_26_10;

@@ -51,7 +51,7 @@ void ClearTimer(Player& player, TimerType timer)
 }
 const Cheat clearTimer{"cheatcleartimer", &ClearTimer, "timerType"};
 
-// Or those of the running week's ranking, by mail.
+// Grants these rewards, or sends those of the running week's ranking by mail.
 void GrantRewards(Player& player, const std::vector<Reward>& rewards, bool isWeeklyRankMail)
 {
     const std::vector<Reward> granted = isWeeklyRankMail ? GetRunningWeekRewards(player) : rewards;

@@ -31,7 +31,7 @@ int Once(const Battle&)
     return 1;
 }
 
-template <int kSeconds> // by the battle's clock at its fastest
+template <int kSeconds> // at most one deed in so many seconds of the battle's clock
 int OneIn(const Battle& battle)
 {
     return battle.seconds / kSeconds;
@@ -43,8 +43,8 @@ int CountMonsters(const Battle& battle)
     return kKills * battle.seconds;
 }
 
-// The table of a stage on one field has them. Elsewhere each room has one, and modes that count them bring the next at
-// once.
+// A stage on one field has its bosses in its table. Elsewhere each room has one, and in modes that count bosses the
+// next one comes at once.
 int CountBosses(const Battle& battle)
 {
     constexpr int kRoom = 20, kWithoutBoss = 1; // kind of wave
@@ -80,7 +80,7 @@ int CountMinutes(const Battle& battle)
     return battle.result.time / 60;
 }
 
-// What a battle can count for missions. In so many seconds the best of a hundred teams did half of it.
+// The most that a battle can count for each mission: twice what the best of a hundred teams did in the same time.
 struct Countable
 {
     MissionType first, last;

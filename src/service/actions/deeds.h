@@ -1,5 +1,5 @@
-// What missions count of a battle. How it ended tells most of it; the rest only the battle knows, and is believed as
-// far as the waves that it has reached and its time allow the best team. Who invents deeds gets as much.
+// What missions count of a battle. Most of it follows from the result. The rest only the player's game knows, and it is
+// believed up to what the best team could do in that time and those waves: a cheat gets no more than that.
 //
 // tools/pay fights with such teams, and fails when a mission counts less than they have done.
 #pragma once
@@ -11,8 +11,8 @@
 
 struct GameResult;
 
-// Where a mode's record counts bosses. The best of two hundred of the strongest teams has slain almost one.
+// In modes whose record is the number of bosses. The best of two hundred strong teams has slain almost one a second.
 constexpr int kMostBossesASecond = 2;
 
-// `battle` is plausible in all else.
+// Everything else in `battle` has been checked before.
 std::vector<std::pair<MissionType, int>> GetBelievableDeeds(const GameResult& battle, int seconds);

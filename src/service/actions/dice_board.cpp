@@ -83,7 +83,7 @@ std::vector<Reward> EndMonth(ServerData& save, DateTime now)
             owed.push_back(Reward::GetReward(row.Text("Reward")));
     Board next;
     next.CheckInit(now);
-    next.d += board.d; // dice are sold, too
+    next.d += board.d; // unused dice stay, as some were bought
     board = next;
     return owed;
 }

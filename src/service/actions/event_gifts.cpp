@@ -25,7 +25,7 @@ void GetRobotGift(Player& player, int id, const std::vector<Reward>& chosen)
 }
 const Action getRobotGift{"getevent2reward", &GetRobotGift, "id", "rewards"};
 
-// Their shop begins anew with the month, and so do they.
+// The robots' gifts begin anew with the month, as their shop does.
 std::vector<Reward> EndRobots(ServerData& save, DateTime)
 {
     std::vector<Reward> owed;

@@ -32,7 +32,7 @@ void LvUpHero(Player& player, UnitType type)
 }
 const Action lvUpHero{"lvuphero", &LvUpHero, "type"};
 
-// Once, for saves from before the present levels: what they cost comes back.
+// Once, for saves from before the present kind of levels: the player gets back what the old levels cost.
 void ResetAllUnitLv(Player& player)
 {
     UnitData& units = player.save.UnitData;

@@ -23,11 +23,11 @@ struct Chance // to find something, so many times
     double percent;
 };
 
-// How much all chances bring together at most: one battle in a thousand has more luck.
+// The most that all chances bring together; only one battle in a thousand has more luck.
 int GetMost(std::initializer_list<Chance> chances)
 {
     constexpr double kLuckier = 1e-3, kNever = 1e-9;
-    std::vector<double> odds{1, 0}; // that so much has been found
+    std::vector<double> odds{1, 0}; // by number: the chance that so many were found
     for (const auto& [times, percent] : chances)
         for (int i = 0; i < times && percent > 0; ++i) {
             for (size_t count = odds.size() - 1; count > 0; --count)
@@ -73,7 +73,7 @@ float GetStrongest(StatType type, size_t value = 0)
                            [](float all, const auto& item) { return all + item.second; });
 }
 
-// That the best team breaks.
+// How many barrels the best team breaks.
 int CountBarrels(const GameResult& battle, int seconds)
 {
     using enum StatType;
@@ -89,14 +89,14 @@ int CountBarrels(const GameResult& battle, int seconds)
 
 // ---- Items
 
-// As many of each grade, together with those above it, as all chances bring at most.
+// How many items a battle can have brought: for each grade, the most of that grade and all above it together.
 class Items
 {
 public:
     Items(const GameResult& battle, int seconds, int kills, int barrels)
     {
         const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
-        for (const ItemAcquisition source : {map.Acquisition, ItemAcquisition::Stage_Normal}) // as in any red room's
+        for (const ItemAcquisition source : {map.Acquisition, ItemAcquisition::Stage_Normal}) // from boxes of red rooms
             for (const ItemType item : ItemHelper::GetAllItems(source))
                 types.insert(static_cast<int>(item));
 

@@ -1,6 +1,6 @@
-// What a player may have found on the field of a battle. Only the battle knows it, and is believed as far as the best
-// team that the tables allow gets by their chances in that time, when it is as lucky as one in a thousand. Whoever
-// invents finds gets as much.
+// What a player may have found on the field of a battle. Only his game knows it, and it is believed up to a limit: what
+// the best team that the tables allow finds in that time, with the luck of one battle in a thousand. A cheat gets no
+// more than that.
 //
 // tools/pay fights with such teams, and fails when one is paid short.
 #pragma once

@@ -121,7 +121,7 @@ void Player::Grant(const Reward& reward)
         for (int64_t i = 0; i < boxes; ++i)
             Grant(ShopRules::GetContentsReward(GuildRules::GetGiftRow(reward.t)));
     } else if (const std::vector<Reward> choices = RewardChoices::Of(reward); !choices.empty()) {
-        for (int64_t i = 0; i < boxes; ++i) // nobody was asked, so chance chooses
+        for (int64_t i = 0; i < boxes; ++i) // the player wasn't asked, so chance chooses
             Give(PickOne(choices));
     } else
         Give(reward);
@@ -170,7 +170,7 @@ void Player::GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward>
     const auto isSame = [](const Reward& good) {
         return [&good](const Reward& other) { return other.t == good.t && other.id == good.id; };
     };
-    // His list names the other rewards too, which must not pass for choices.
+    // `chosen` also names the rewards that leave no choice. They must not pass for chosen ones.
     for (const Reward& reward : rewards)
         if (const auto named = std::ranges::find_if(chosen, isSame(reward));
             named != chosen.end() && named->c == reward.c && RewardChoices::Of(reward).empty())
@@ -206,7 +206,7 @@ void Player::Give(Reward reward)
         save.HeroData.AddExp(reward.c);
         break;
     case RewardType::ItemScroll:
-        if (static_cast<ItemSort>(reward.id) == ItemSort::None) // of an item that the tables lack
+        if (static_cast<ItemSort>(reward.id) == ItemSort::None) // for an item that the tables lack
             return;
         save.ItemData.AddItemScroll(static_cast<ItemSort>(reward.id), count);
         break;
@@ -222,7 +222,7 @@ void Player::Give(Reward reward)
         save.HeroData.AddHero(static_cast<UnitType>(reward.id), count);
         break;
     case RewardType::Skin:
-        if (save.HeroData.IsSkin(reward.id)) // he has earned or paid it all the same
+        if (save.HeroData.IsSkin(reward.id)) // a second one is paid out
             return Give(WorthOfSkin());
         save.HeroData.AddSkin(reward.id);
         break;
@@ -249,7 +249,7 @@ void Player::Give(Reward reward)
     case RewardType::PassPoint: // the pass has counted them with its mission
         break;
     default:
-        StoreGrown(reward.t); // or the gift would count towards the limit of growing
+        StoreGrown(reward.t); // first, as nothing comes back with time while he holds more than the limit
         const int64_t held = save.CostData.AddReward(reward);
         if (held < reward.c) {
             Posts::KeepRest(call, {.t = reward.t, .c = reward.c - held});

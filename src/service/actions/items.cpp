@@ -18,7 +18,7 @@ struct Items
     RECORD(ids, lockedIds, userEquipped);
 };
 
-std::vector<Item> TakeSpare(Player& player, const Items& body) // those that may go, and they are gone
+std::vector<Item> TakeSpare(Player& player, const Items& body) // removes them; refuses locked or worn ones
 {
     const ::UserEquipped& presets = player.Presets(body.userEquipped);
     ItemData& owned = player.save.ItemData;
@@ -89,7 +89,7 @@ void MergeAllItem(Player& player, ItemGrade highest, const std::optional<::UserE
             made.push_back(AddMerged(player, t, static_cast<ItemGrade>(grade)).id);
     }
     for (const int64_t id : made)
-        if (const Item* item = owned.GetItem(id)) // some went on into the next grade
+        if (const Item* item = owned.GetItem(id)) // some were merged again
             player.Show(*item);
 }
 const Action mergeAllItem{"mergeallitem", &MergeAllItem, "grade", "userEquipped", "lockedIds"};

@@ -38,7 +38,7 @@ void SellKelmir(Player& player, const std::vector<int64_t>& ids, const std::opti
     KelmirData& owned = player.save.KelmirData;
     int64_t gold = 0;
     player.Require(!ids.empty() && std::set(ids.begin(), ids.end()).size() == ids.size());
-    player.Require(ids.size() < owned.l_h3.size()); // who has none is given a first one again
+    player.Require(ids.size() < owned.l_h3.size()); // one must stay: a player without any gets a new first one
     for (const int64_t id : ids) {
         const Part* part = owned.GetKelmir(id);
         player.Require(part && !presets.IsKelmirEquippedAnyPreset(id));
@@ -60,7 +60,7 @@ void LvUpKelmir(Player& player, int64_t id)
 }
 const Action lvUpKelmir{"lvupkelmir", &LvUpKelmir, "id"};
 
-// The level of its main stat.
+// Raises the level of the part's main stat.
 void LvAccountUpKelmir(Player& player, int64_t id, int up)
 {
     Part* part = player.save.KelmirData.GetKelmir(id);

@@ -32,12 +32,12 @@ void Monthly::Check(Call& call, ServerData& save)
     if (last == 0 || last == now)
         return;
     Database& database = call.database;
-    if (last > now) { // the clock went back, and may have been right before
+    if (last > now) { // the clock went back: perhaps it was right before, perhaps it is now
         database.Do("INSERT OR REPLACE INTO month_left (user, month) VALUES (?, ?)", call.userId, last);
         return;
     }
     if (database.Get<int>("DELETE FROM month_left WHERE user = ? RETURNING month", call.userId) == now)
-        return; // it has begun before
+        return; // the player has begun this month before
     for (const auto& [title, end] : Ends())
         if (const std::vector<Reward> owed = Reward::Combine(end(save, call.now)); !owed.empty())
             Posts::SendGifts(call.database, call.userId, title, owed);

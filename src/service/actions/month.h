@@ -12,7 +12,7 @@ class Monthly
 {
 public:
     using End = std::vector<Reward> (*)(ServerData& save, DateTime now);
-    Monthly(const char* title, End end); // the mail's, a text key
+    Monthly(const char* title, End end); // `title`: of the mail, a text key
 
     static void Check(Call& call, ServerData& save); // before the player does something
 };

@@ -77,7 +77,7 @@ void BuyPassScore(Player& player, PassKind kind, std::optional<int> seen)
     QuestData& quests = player.save.QuestData;
     Quests::PassQuest& pass =
         kind == PassKind::Season ? static_cast<Quests::PassQuest&>(quests.seasonPass_26_10) : quests.eventPass_26_03;
-    player.Require(seen.value_or(pass.p.score) == pass.p.score); // else the next month's has begun
+    player.Require(seen.value_or(pass.p.score) == pass.p.score); // else a new month's pass has begun
     const int next = pass.GetLvAndMax().max;
     player.Require(next > 0);
     player.Charge(RewardType::Dia, int64_t{kPointPrice} * (next - pass.p.score));

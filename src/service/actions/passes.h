@@ -1,4 +1,4 @@
-// Passes, for who sells them.
+// Selling passes.
 #pragma once
 
 #include "service/actions/action.h"
@@ -6,7 +6,7 @@
 namespace Passes {
 
 // Opens a track. `month` is the one in which it was paid, as 202610: when that has ended, its gifts come by mail and
-// the new month's stay closed. False when it brings nothing, as what he has bought already.
+// the new month's stay closed. False when it brings nothing, as a track that he has already.
 bool Buy(Player& player, PassKind kind, PassSort track, int month);
 
 } // namespace Passes

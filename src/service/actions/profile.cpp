@@ -9,8 +9,8 @@ namespace {
 
 // ---- Missions that the client reports
 
-// Logins count once a day, whichever call reports the day's first. They also show who has an account, as the game tells
-// only of a guest who links one, and its word may be lost.
+// Logins count once a day, whichever call reports the day's first. The mission for linking an account is counted here,
+// too: the game reports it only at the moment of linking, and that report may be lost.
 void CountLogin(Player& player)
 {
     if (player.save.QuestData.GetMissionCount(Act::LinkAccount) == 0 &&

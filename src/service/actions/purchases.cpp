@@ -1,10 +1,10 @@
-// Products for real money. The service answers this machine only, whose store takes none, so there is no receipt to
+// Products for real money. The service answers this machine only, whose store takes no money, so there is no receipt to
 // verify: a service that others can reach must ask the store about each purchase first.
 //
 // The store repeats a purchase until it hears that the goods were granted, so each is remembered for good. It may come
 // long after it was paid, when the offer is over or another device has bought the same. The player has paid: what he
-// can't be given any more is paid out in diamonds. Refused is only what was never offered to him, and, for the time
-// being, what he can take later; a refusal tells which of the two it is.
+// can't be given any more is paid out in diamonds. A purchase is refused only when it was never offered to him, or when
+// he can take it later (kLater).
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -48,7 +48,7 @@ struct Purchase
     RECORD(shopId, etc, purchaseId, month);
 };
 
-// ---- Whether he can have it
+// ---- Whether the player can have the product
 
 // Packs of copies are offered for a fighter whom the player has got, or has brought to a level.
 void CheckFighter(Player& player, const ChartRow& row, UnitType fighter)
@@ -79,7 +79,7 @@ void CheckFighter(Player& player, const ChartRow& row, UnitType fighter)
     }
 }
 
-constexpr const char* kLater = "BuyProduct.Later"; // the reason for a refusal will pass
+constexpr const char* kLater = "BuyProduct.Later"; // refused only for now
 
 void UseTimer(Player& player, TimerType timer, int most)
 {
@@ -117,13 +117,13 @@ void BuyPiggyBank(Player& player, int stage)
 {
     CostData& goods = player.save.CostData;
     goods.CheckPiggyTime(player.now);
-    if (stage < goods.piggy.v) // its sale is over: it pays, and the next one goes on filling
+    if (stage < goods.piggy.v) // this bank's sale is over: it pays out, and the next one goes on filling
         return;
     player.Require(goods.piggy.v == stage && goods.GetPiggyKillMon() >= goods.GetPiggyMaxMon());
     goods.BuyPiggyBank();
 }
 
-// False when it has none for him.
+// False when the product has no effect for this player.
 bool TakeEffect(Player& player, const Purchase& body)
 {
     using enum ShopID;

@@ -15,7 +15,7 @@ QuestData::Quest& FindList(Player& player, QuestSort sort)
     const bool isOfGuild = sort == QuestSort::Guild || sort == QuestSort::GuildDaily;
     if (isOfGuild && Guilds::Of(player.call.database, player.call.userId).empty())
         throw Refusal{Shared::OVErrors::NotGuildMember};
-    // Its missions bring points; what these have opened can still be claimed after the end.
+    // The event pass's missions end with the event. Gifts that their points have opened can still be claimed.
     player.Require(sort != QuestSort::EventPass || !ServiceConfig::HasEnded("EvPassEnd", player.now));
     QuestData::Quest* list = player.save.QuestData.GetQuest(sort);
     player.Require(list);
@@ -66,7 +66,7 @@ struct AdMission
     bool operator==(const AdMission&) const = default;
 };
 
-// The events' ad missions lie outside their lists: watching is all there is to do.
+// Missions of the events that only ask for an ad. They aren't in the quest lists, and watching completes them.
 void WatchQuestAd(Player& player, const AdMission& body)
 {
     constexpr AdMission kMissions[] = {{QuestSort::BingoMission, QuestType{606}, TimerType::BingoMission},

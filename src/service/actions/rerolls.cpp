@@ -24,7 +24,7 @@ struct OfParts
     static void Take(KelmirData::Kelmir& part, const KelmirData::Kelmir& offer)
     {
         part.Reroll(offer);
-        part.CheckExtraAbility(); // it may have grown since
+        part.CheckExtraAbility(); // the part may have been enhanced since the offer
     }
 };
 

@@ -67,8 +67,8 @@ struct Box
 constexpr Box kItemBox{ShopID::Box_Item, RewardType::ItemKeyA, TimerType::ItemBox_AD, Act::OpenItemBox};
 constexpr Box kUnitBox{ShopID::Box_HeroUnit, RewardType::HeroUnitKeyA, TimerType::HeroUnitBox_AD, Act::OpenUnitBox};
 
-// Pays for the draws and gives how many were made before. Each costs and brings what it would alone: the box may rise
-// on the way, as when a player opens all his keys.
+// Pays for the draws and returns how many were made before. Each draw costs and brings what it would alone, as the box
+// may rise a level between two of them.
 int PayDraws(Player& player, const Draws& body, const Box& box)
 {
     constexpr int kBattlesBeforeAds = 4;
@@ -97,7 +97,7 @@ int PayDraws(Player& player, const Draws& body, const Box& box)
 
 void OpenBoxItem(Player& player, const Draws& body)
 {
-    player.Require(body.isAd || body.count <= player.save.ItemData.GetStorageLeft()); // he has seen the ad already
+    player.Require(body.isAd || body.count <= player.save.ItemData.GetStorageLeft()); // an ad has been watched already
     const int before = PayDraws(player, body, kItemBox);
     for (int draw = before + 1; draw <= before + body.count; ++draw) {
         const int level = ShopRules::GetBoxLv(kItemBox.id, draw - 1);
@@ -128,7 +128,7 @@ void ResetDailyShop(Player& player, bool isForAd)
     CostData::DailyShop& shop = player.save.CostData.dailyShop;
     const bool isDue = shop.IsDue(player.now);
     player.Require(isForAd ? !shop.IsEmpty() && (isDue || shop.r_c < shop.GetRerollMax()) : isDue);
-    if (!isDue) // else the day ended during the ad, which then pays for the next draw
+    if (!isDue) // else the day ended during the ad, and new goods were due anyway
         player.Count(Act::WatchAd);
     shop.ResetShop(player.now, !isDue, player.save.HeroData.GetAccountLv());
 }

@@ -24,9 +24,9 @@ const Schema schema{"weekly_rank", R"(
         UNIQUE (season, user)
     );
     CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)",
-                    "CREATE INDEX weekly_rank_user ON weekly_rank (user)"}; // or who leaves is looked for everywhere
+                    "CREATE INDEX weekly_rank_user ON weekly_rank (user)"}; // to find a deleted account's rows
 
-constexpr int kKeptDays = 28; // for who comes late to claim
+constexpr int kKeptDays = 28; // so long a reward can be claimed
 
 std::string SeasonOf(DateTime time)
 {
@@ -35,7 +35,7 @@ std::string SeasonOf(DateTime time)
 
 // ---- The running week
 
-// A new score goes behind equal ones that stood there before; who only looks in again keeps his place.
+// A new score goes behind equal ones that stood there before; a player whose score is the same keeps his place.
 void Enter(Player& player, const std::string& shown)
 {
     Database& database = player.call.database;
@@ -66,7 +66,7 @@ void SubmitScore(Player& player, const std::string& extra) // what the others se
     const std::optional<std::string> shown = Describe(player, extra);
     player.Require(shown.has_value());
     Enter(player, *shown);
-    constexpr int kSwept = 100; // at once, of those who came too late to claim
+    constexpr int kSwept = 100; // entries deleted at once, of weeks that can't be claimed any more
     player.call.database.Do(
         "DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
         SeasonOf(player.now.AddDays(-kKeptDays)), kSwept);
@@ -135,7 +135,7 @@ std::optional<Preview> FindPlace(Player& player, std::string season)
     return preview;
 }
 
-// Of the oldest week that he has not claimed, or of the one that he was asked about: another may have ended since.
+// The reward of the oldest week that isn't claimed, or of the week `asked` for: another may have ended since.
 std::optional<Preview> FindReward(Player& player, const std::string& asked = {})
 {
     for (const auto& [season] : player.call.database.All<std::string>(

@@ -55,8 +55,8 @@ const Schema schema{"boards",
         PRIMARY KEY (ranking, tier, season)
     ) WITHOUT ROWID;
     INSERT INTO board_owed SELECT DISTINCT ranking, tier, season FROM board WHERE tier > 0;)",
-                    "CREATE INDEX board_user ON board (user)", // or who leaves is looked for everywhere
-                    "ALTER TABLE board ADD COLUMN rewarded TEXT NOT NULL DEFAULT ''", // the last season that paid him
+                    "CREATE INDEX board_user ON board (user)", // to find a deleted account's rows
+                    "ALTER TABLE board ADD COLUMN rewarded TEXT NOT NULL DEFAULT ''", // the last season that was paid
                     R"(
     ALTER TABLE board ADD COLUMN reached INTEGER NOT NULL DEFAULT 0; -- when: of equal scores the first is the better
     DROP INDEX board_order;
@@ -231,8 +231,8 @@ std::optional<Row> FindRow(Call& call, RankType ranking)
     return row ? std::optional(std::make_from_tuple<Row>(*row)) : std::nullopt;
 }
 
-// Pays the places of a season that has ended, each player once: a clock that goes back lets it end again. Returns how
-// many.
+// Pays the places of a season that has ended, each player once: a clock that goes back lets it end again. Returns the
+// number of players.
 int Close(Call& call, RankType ranking, int tier, const std::string& season)
 {
     if (!call.database.Do("DELETE FROM board_owed WHERE ranking = ? AND tier = ? AND season = ?", ranking, tier,
@@ -242,7 +242,7 @@ int Close(Call& call, RankType ranking, int tier, const std::string& season)
     int last = 0; // place with a gift
     for (const BoardReward& gift : gifts)
         last = std::max(last, gift.endRank);
-    // Who stands below a made-up player on the arena's board is paid for that place.
+    // Made-up players take places on the arena's board, so those below them are paid for the places that they see.
     const std::vector<int64_t> madeUp =
         ranking == RankType::Rank_Arena ? Opponents::MadeUpScores(call.database) : std::vector<int64_t>();
     int players = 0;
@@ -266,7 +266,7 @@ int TierOf(const ServerData& save, RankType ranking)
     return static_cast<int>(save.QuestData.GetTier(ranking));
 }
 
-// That season's places in that tier will be paid.
+// Notes that this season's places in this tier are to be paid.
 void Owe(Call& call, RankType ranking, int tier, const std::string& season)
 {
     call.database.Do("INSERT OR IGNORE INTO board_owed (ranking, tier, season) VALUES (?, ?, ?)", ranking, tier,
@@ -284,7 +284,7 @@ void Follow(Call& call, const ServerData& save, RankType ranking, const Row& row
     call.database.Do("UPDATE board SET tier = ? WHERE id = ?", tier, row.id);
 }
 
-// His better run stays; in the arena the score also falls.
+// Keeps the player's best run; the arena's score can also fall.
 void Enter(Call& call, const ServerData& save, RankType ranking, const Row& row, int64_t score,
            const std::string& extra)
 {
@@ -292,7 +292,7 @@ void Enter(Call& call, const ServerData& save, RankType ranking, const Row& row,
     const int tier = TierOf(save, ranking);
     if (row.season == season && score <= row.score && ranking != RankType::Rank_Arena)
         return Follow(call, save, ranking, row);
-    if (row.season < season) // the entry that he loses here counts for his place there
+    if (row.season < season) // pays the earlier season first, as his entry in it is replaced here
         Close(call, ranking, row.tier, row.season);
     Owe(call, ranking, tier, season);
     call.database.Do("UPDATE board SET tier = ?1, season = ?2, score = ?3, extra = ?4, "
@@ -304,7 +304,7 @@ void Enter(Call& call, const ServerData& save, RankType ranking, const Row& row,
 AccountReply UpdateRow(Call& call, const JsonValue& json)
 {
     const auto entry = Read<BoardRow>(json);
-    const RankType ranking = FindBoard(entry.board).ranking; // he may be in another tier by now
+    const RankType ranking = FindBoard(entry.board).ranking; // not its tier: the player may be in another one by now
     const std::optional<Row> row = FindRow(call, ranking);
     const Saves::Open save(call);
     if (!save || !row || row->id != entry.inDate)
@@ -313,11 +313,11 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
         throw AccountFailure(400, "BadParameterException", "extraData");
     const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
     if (ranking == RankType::Rank_Arena) {
-        if (HasFoughtInArena(*save, call.now)) // or last week's last entry would be this one's first
+        if (HasFoughtInArena(*save, call.now)) // or last week's score would enter this week's board
             Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
     } else if (entry.score > paid && IsFighting(*save, ranking))
         call.database.Do("UPDATE board SET announced = ? WHERE id = ?", entry.extraData, row->id);
-    else if (paid > 0) // a record that waited on the device may be an earlier season's
+    else if (paid > 0) // no more than was paid: a record that waited on the device may be an earlier season's
         Enter(call, *save, ranking, *row, std::min(entry.score, paid), entry.extraData);
     else
         throw AccountFailure(400, "BadParameterException", "score");
@@ -353,7 +353,7 @@ void Boards::TakePaid(Call& call, const ServerData& save, RankType ranking, int6
 {
     if (ranking == RankType::None || record <= 0)
         return;
-    if (ranking == RankType::GuildDungeon) // where guilds stand; a member who entered it would get a prize of his own
+    if (ranking == RankType::GuildDungeon) // its places are for guilds, and would pay a member a second prize
         return;
     const std::string season = SeasonOf(ranking, call.now);
     call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", ranking, call.userId);

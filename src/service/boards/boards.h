@@ -7,11 +7,11 @@ namespace Boards {
 
 std::string RunningSeason(const Call& call, RankType ranking); // as its entries name it
 
-// What the others see beside a score, as the player's game says it (RankData): their games have to know each id in it,
-// and who he is the service knows better. None when it can't be read.
+// What other players see beside a score: the RankData that the player's game sent, without ids that their games don't
+// know, and with his name and level from the service. None when it can't be read.
 std::optional<std::string> Describe(const Call& call, const ServerData& save, const std::string& extra, int64_t score);
 
-// Sends the gifts of seasons that have ended: who looks into his mailbox does it for all.
+// Sends the gifts of seasons that have ended. Whenever anybody opens his mailbox, this is done for all players.
 void PaySeasons(Call& call);
 
 // A battle for that ranking was paid: only such records enter its board.

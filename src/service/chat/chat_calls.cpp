@@ -1,4 +1,4 @@
-// What the chat asks beside its streams.
+// The chat's calls over HTTP, beside its streams.
 #include "rules/shared/chat_records.h"
 #include "rules/shared/game_language.h"
 #include "service/account/accounts.h"

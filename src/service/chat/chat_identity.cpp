@@ -40,7 +40,7 @@ std::string GetChatProfile(Call& call, const JsonValue&)
 }
 const BridgeAction getChatProfile{"GetChatProfile", &GetChatProfile};
 
-// Of the token, whose form is "<user id>.<signature>".
+// What the signature of a token covers. Tokens have the form "<user id>.<signature>".
 std::string TokenText(Database& database, const std::string& userId)
 {
     const auto account = database.Get<std::string>("SELECT key FROM account WHERE id = ? AND key <> ''", userId);

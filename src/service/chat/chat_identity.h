@@ -1,5 +1,5 @@
-// The token by which the hubs know a player. It dies with his present access key, so with the session that it was made
-// in.
+// The token by which the hubs know a player. It is valid as long as the access key that he had when it was made, so
+// only in one session.
 #pragma once
 
 #include "engine/storage/database.h"

@@ -11,10 +11,10 @@ bool IsText(std::string_view text);               // neither blank nor too long
 int32_t Portrait(int32_t heroId);                 // 0 when there is no such hero
 std::string KnownLanguage(std::string_view name); // empty when there is no such language
 
-// When it is said, by the service's clock. No two lines of a place have the same time.
+// The time for a new line, by the service's clock: later than `last`, that of the line before it.
 int64_t TimeAfter(int64_t last);
 
-// False: he has sent too many lately, whispers included. Else this one counts.
+// Counts one more line of the player, whispers included. False when he has sent too many lately.
 bool TakeTurn(const std::string& userId);
 
 } // namespace Lines

@@ -1,11 +1,11 @@
-// Word for a player who is there that something has come for him from another one, so that he sees it come.
+// Tells a connected player that another one has sent him something, so that he sees it at once.
 #pragma once
 
 #include "service/service.h"
 
 namespace News {
 
-// Once all that the call did is on the disk. The channel is one of those that carry no lines, chat_records.h.
+// Sent once all that the call did is on the disk. `channel` is one of those that carry no lines (chat_records.h).
 void Tell(Call& call, const std::string& userId, const char* channel);
 
 } // namespace News

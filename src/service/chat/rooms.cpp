@@ -30,7 +30,7 @@ const Schema schema{"chat lines", R"(
 
 constexpr const char* kHub = "IChatHub";
 constexpr size_t kMostLines = 100;               // that a newcomer sees
-constexpr int kListedRooms = 5, kMostRooms = 99; // global ones: also when empty, and at all
+constexpr int kListedRooms = 5, kMostRooms = 99; // global ones: listed even when empty, and in all
 
 struct Room
 {
@@ -40,7 +40,7 @@ struct Room
     std::string guild{}; // whose it is
     std::vector<HubPlayer*> players{};
     std::deque<ChatMessage> lines{};
-    size_t unsaved = 0; // of them, the newest
+    size_t unsaved = 0; // how many of the newest aren't on the disk
     int64_t lastTime = 0;
 
     bool HasPlace() const { return players.size() < kMostPlayers; }
@@ -152,7 +152,7 @@ ChatMessage ReloadLine(const std::string& guild, const std::string& sender)
     return line;
 }
 
-// Who leaves a guild reads no line more of it, whatever his game believes. Who was let into one hears of it at once.
+// A player who leaves a guild gets no more of its lines, whatever his game believes. A new member hears of it at once.
 const Subscription moving = Guilds::Moved.Add([](const std::string& userId, const std::string& guild) {
     HubPlayer* player = Hubs::Find(kHub, userId);
     if (!player)
@@ -251,7 +251,7 @@ void Say(Room& room, ChatMessage line)
     for (HubPlayer* player : room.players)
         player->Send(push); // to the sender, too: he sees his line when it comes back
     if (line.Text.starts_with(GuildMarks::kRefresh))
-        return; // nothing to read later
+        return; // it only has the games reload, and is no line to read later
     room.lines.push_back(std::move(line));
     if (room.lines.size() > kMostLines)
         room.lines.pop_front();
@@ -298,7 +298,7 @@ ChatSendResult Send(HubCall& call, const std::string& channel, const std::string
 }
 const HubMethod send{kHub, "SendAsync", &Send};
 
-// ---- Who he is
+// ---- Who the player is
 
 const HubMethod auth{kHub, "AuthAsync", &Hubs::SignIn};
 

@@ -1,5 +1,5 @@
 // Whispers: conversations of two players, which wait for whoever is away. Each keeps its newest messages only, and each
-// side has a row that tells how far it went and how far he has read.
+// of the two players has a row with the last message and the last one that he has read.
 #include "engine/text/strings.h"
 #include "service/chat/lines.h"
 #include "service/hubs/hub.h"
@@ -152,7 +152,7 @@ const HubMethod markRead{kHub, "MarkReadAsync", &MarkRead};
 
 // ---- Writing
 
-// Gives it its id and time.
+// Gives the message its id and time, too.
 void Store(Database& database, WhisperMessage_Game& message)
 {
     const Pair pair(message.FromUid, message.ToUid);

@@ -48,7 +48,7 @@ struct Gift
     bool isClaimed;
 };
 
-// The newest first. Those of a time when the clock was ahead don't count before their day.
+// The newest first. Gifts dated in the future, from when the clock was ahead, don't count before their day.
 std::vector<Gift> GiftsFrom(const Call& call, const std::string& sender, const std::string& receiver)
 {
     std::vector<Gift> gifts;
@@ -134,7 +134,7 @@ void Claim(Player& player, const std::vector<std::string>& senders, int64_t dia)
 {
     const Call& call = player.call;
     if (player.save.CostData.GetReward(RewardType::Dia) + dia > CostData::MAX_DIA_TOTAL)
-        throw Refusal{Shared::OVErrors::FriendBalanceFull}; // tomorrow they are gone, but today he can spend some
+        throw Refusal{Shared::OVErrors::FriendBalanceFull}; // he can spend some, and claim again until midnight
     Shared::FriendClaimResult result{.Success = true, .Rewards = {}, .Friends = {}};
     for (const std::string& sender : senders) {
         call.database.Do("UPDATE friend_gift SET claimed = 1 WHERE sender = ? AND receiver = ? AND day = ?", sender,

@@ -109,8 +109,8 @@ Shared::FriendSettingsResult SetSettings(Call& call, bool rejects)
 }
 const Route setSettings{"/user/setfriendsettings", &SetSettings, "rejectFriendRequests"};
 
-// Those who were there last: a request to them is likely to be answered. The look among them is short, however many
-// players there are and however many of them take no requests.
+// Players who were there last, as they are likely to answer a request. Only a few hundred are looked at, so that it
+// stays quick however many players there are and however many of them take no requests.
 std::vector<FriendCandidate> GetRecommendations(Call& call)
 {
     constexpr int kLookedAt = 300;
@@ -124,7 +124,7 @@ std::vector<FriendCandidate> GetRecommendations(Call& call)
                         AND NOT EXISTS (SELECT 1 FROM friend_request WHERE target = ?2 AND sender = id)
                         AND NOT EXISTS (SELECT 1 FROM friend_setting WHERE user = id AND rejects <> 0)
                     ORDER BY time DESC LIMIT ?3)",
-                 kLookedAt, call.userId, FriendRule::RecommendPoolSize + 1), // himself
+                 kLookedAt, call.userId, FriendRule::RecommendPoolSize + 1), // the caller is among them
              FriendRelation::None);
     return FriendRule::PickRecommendations(pool, call.userId, {});
 }
@@ -171,7 +171,7 @@ FriendActionResult Befriend(Call& call, const std::string& other)
     return {.Success = true, .AutoAccepted = false, .Friend = Friends::Of(call, other).at(0)};
 }
 
-// The oldest request to him goes when there are too many, first those of players who never fought.
+// When the target has too many requests, the oldest goes, first those of players who never fought.
 void MakeRoom(Call& call, const std::string& target)
 {
     if (Count(call, "SELECT count(*) FROM friend_request WHERE target = ?", target) < FriendRule::MaxIncomingRequests)

@@ -13,11 +13,11 @@ std::vector<Shared::FriendInfo> Of(const Call& call, const std::string& only = {
 void ReadGifts(const Call& call, Shared::FriendInfo& info);
 int CountGiftsSentToday(const Call& call);
 
-// Whoever has the caller on a list, also of requests, sees what has become of him.
+// Has the games of all who see the caller among their friends or requests show how he is now.
 void TellOthers(Call& call);
 
-// Accounts cost nothing, and some are deleted as soon as they have given. So nobody gets more of a kind in a day than
-// as many friends as he can have would give him. False when he has got that.
+// Counts a gift of this kind for the receiver. False when he has had as many today as a full list of friends would
+// give: new accounts cost nothing, and could otherwise give without end.
 bool CountGift(const Call& call, const std::string& receiver, const char* kind);
 
 } // namespace Friends

@@ -1,4 +1,4 @@
-// The guild's collection: pieces that make an entry its own and raise it, and what stands on display.
+// The guild's collection: each entry is won by its first piece and raised with more of them, and some stand on display.
 #include "engine/lists.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/main_ui_helper.h"
@@ -22,7 +22,7 @@ std::vector<GuildCollectionItem>& ListOf(GuildStatueData& collection, Sort sort)
     return sort == Sort::Azit ? collection.a : sort == Sort::Profile ? collection.p : collection.s;
 }
 
-// The first piece is the thing itself.
+// The first piece wins the entry, later ones are kept to raise it.
 void AddPieces(GuildStatueData& collection, int type, int count)
 {
     GuildCollectionItem& item =
@@ -65,7 +65,7 @@ int DrawFromBox(RewardType box)
     }
 }
 
-// ---- What its master does with it
+// ---- What the guild's master does with the collection
 
 struct Choice
 {
@@ -156,7 +156,7 @@ std::string DrawForRunes(Call& call, const JsonValue& parameters)
 }
 const BridgeAction draw{"GachaGuildCollection", &DrawForRunes};
 
-// A member's game asks after an answer that says so.
+// A member's game asks for it when the answer to an action says that the collection has grown.
 std::string GetCollection(Call& call, const JsonValue&)
 {
     return Json::Write(Guild::Asked(call).collection);

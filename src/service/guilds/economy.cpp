@@ -119,10 +119,10 @@ const Action addPlaces{"expandguildmembergame", &AddPlaces, "cnt", "proof"};
 
 // ---- What the others see
 
-// How often he checked in the guild counts.
+// Stores how the caller looks to the others. How often he has checked in comes from the guild's own count.
 std::string UpdateActivity(Call& call, const JsonValue& parameters)
 {
-    Guild::Of(call); // refuses who is in none
+    Guild::Of(call); // refuses a player without a guild
     std::optional<GuildMemberActivity> look = Guilds::ReadLook(call, parameters["activity"].ToText());
     if (!look)
         throw Refusal{Shared::OVErrors::InvalidRequest};
@@ -133,7 +133,7 @@ std::string UpdateActivity(Call& call, const JsonValue& parameters)
 }
 const BridgeAction updateActivity{"UpdateGuildActivity", &UpdateActivity};
 
-// The game's actions have credited the guild themselves: what is left is to tell how it stands.
+// Game actions credit the guild by themselves, so this call only returns its totals.
 std::string GetTotals(Call& call, const JsonValue&)
 {
     const Guild guild = Guild::Asked(call);

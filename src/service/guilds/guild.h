@@ -15,10 +15,11 @@ struct Guild
     int64_t points = 0; // of quests, this week
     GuildStatueData collection;
 
-    // In its running week, and with a master who is there. Refuses a caller who is in none.
+    // The caller's guild, after its week was ended or an absent master replaced when that was due. Refuses a caller
+    // without a guild.
     static Guild Of(Call& call);
-    static Guild Led(Call& call); // refuses also who doesn't lead it
-    // For a game that only wants to know how it stands: who has left has no more to ask.
+    static Guild Led(Call& call); // refuses also a caller who doesn't lead it
+    // For a game that asks what its contributions made of the guild: a player who has left is told to stop asking.
     static Guild Asked(Call& call);
 
     int Level() const;
@@ -35,13 +36,13 @@ struct Goods
     int64_t exp = 0, runes = 0, questPoints = 0, dungeonPoints = 0;
 };
 void Bring(Call& call, const Guild& guild, const Goods& goods);
-void HandOver(Call& call, const std::string& guild, const std::string& from, const std::string& to); // who leads it
+void HandOver(Call& call, const std::string& guild, const std::string& from, const std::string& to); // the leadership
 void Store(Call& call, const Guild& guild);                                  // its collection and runes
-std::vector<Reward> Collect(Call& call, Guild& guild, const Reward& reward); // pieces or boxes; answers the pieces
+std::vector<Reward> Collect(Call& call, Guild& guild, const Reward& reward); // pieces or boxes; returns the pieces
 
-// A claim that the bridge has found right, for the game action that follows. The proof is a signature under all that
-// the claim is about, so it holds for nothing else. The action looks whether the claim is still open, and closes it: so
-// it holds once, and a lost proof is simply asked for again.
+// The bridge checks a claim and signs a proof of it, for the game action that follows. The signature covers all that
+// the claim is about, so the proof holds for nothing else. The action looks whether the claim is still open, and closes
+// it: so it is paid once, and a lost proof is simply asked for again.
 std::string Prove(Call& call, const Guild& guild, std::string_view claim, const std::string& what);
 bool IsProven(Call& call, const Guild& guild, std::string_view claim, const std::string& what,
               const std::string& proof);
@@ -51,7 +52,7 @@ JsonObject Describe(Call& call); // the caller's guild and its members, as the g
 // How the caller looks, from what his game says: what he doesn't own is left out. None when it can't be read.
 std::optional<GuildMemberActivity> ReadLook(Call& call, const std::string& activity);
 
-// The first look of a new week ends the old one.
+// Ends the last week when a new one has begun. Whatever reads the week's numbers calls it first.
 void BeginWeek(Call& call);
 void PayPrizes(Call& call, const std::string& guild);
 

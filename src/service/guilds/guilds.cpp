@@ -49,14 +49,14 @@ const Schema schema{"guilds", R"(
     DROP INDEX guild_dungeon;
     CREATE INDEX guild_dungeon ON guild (dungeon DESC, reached, id);)"};
 
-constexpr int kGoodsKinds = 10; // as the game founds them
+constexpr int kGoodsKinds = 10; // the game founds guilds with so many
 
-int64_t AwaySince(Call& call) // those who were not there since then
+int64_t AwaySince(Call& call) // members not seen since then are away
 {
     return Presence::Now(call).AddDays(-GuildRules::kAwayDays).Ticks();
 }
 
-// Whoever has been a member for longest, of those who were there lately, takes over from a master who was not.
+// A master who was away too long is replaced by the longest member of those who were there lately. Returns the master.
 std::string ReplaceAbsent(Call& call, const std::string& guild, const std::string& master)
 {
     if (Guilds::IsThere(call, master))
@@ -158,7 +158,7 @@ JsonObject GetList(Call& call, const JsonValue& body)
     return {{"rows", std::move(rows)}, {"firstKey", isLast ? JsonValue() : JsonValue(last)}};
 }
 
-// By the beginning of the name, which the index finds however many guilds there are.
+// Finds guilds by the beginning of their names, which the index makes quick however many there are.
 JsonObject FindByStart(Call& call, const JsonValue& body)
 {
     constexpr int kMost = 50;
@@ -303,7 +303,7 @@ void Guilds::Store(Call& call, const Guild& guild)
 {
     call.database.Do("UPDATE guild SET runes = ?, collection = ? WHERE id = ?", guild.runes,
                      Json::Write(guild.collection), guild.id);
-    TellOthers(call, guild.id); // what stands on display is in their battles, too
+    TellOthers(call, guild.id); // what stands on display counts in the members' battles
 }
 
 void Guilds::Bring(Call& call, const Guild& guild, const Goods& goods)

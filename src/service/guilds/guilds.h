@@ -18,7 +18,7 @@ namespace Guilds {
 std::string Of(Database& database, std::string_view userId);                // empty: in none
 GuildStatueData GetCollection(Database& database, std::string_view userId); // of his guild; empty without one
 
-// A player has joined or left, and the guild is empty when he is in none now; or he leads it, and somebody asks to be
+// With a player and a guild: he has joined it, or left his (then it is empty), or he leads it and somebody asks to be
 // let in. Raised once it is on the disk.
 inline Event<std::string, std::string> Moved;
 
@@ -26,16 +26,16 @@ inline Event<std::string, std::string> Moved;
 // player who caused it. Raised once it is on the disk.
 inline Event<std::string, std::string> Changed;
 
-void TellOthers(Call& call, const std::string& guild); // that they see something new of it
+void TellOthers(Call& call, const std::string& guild); // the members: their games show the guild anew
 
 void CheckIn(Player& player); // once a day
 
-void Give(Player& player, const Reward& reward); // one for his guild; without a guild it brings nothing
+void Give(Player& player, const Reward& reward); // a reward that goes to his guild; lost without one
 
 void SendGifts(Player& player, int size); // to all other members: 0 small to 3 grand
 void PayPrizes(Call& call);               // the posts of the caller's guild for a ranking that has ended
 
-// The caller's account will be deleted. As when he leaves, but a master may go, too: another follows him.
+// Before the caller's account is deleted. As when he leaves, but a master may go, too: another member follows him.
 void Withdraw(Call& call);
 
 } // namespace Guilds

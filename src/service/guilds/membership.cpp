@@ -22,7 +22,7 @@ const Schema schema{"guild_membership", R"(
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         day TEXT NOT NULL -- on which he may not join another
     ) WITHOUT ROWID;)",
-                    "ALTER TABLE guild_application ADD COLUMN activity TEXT NOT NULL DEFAULT ''"}; // how he looks
+                    "ALTER TABLE guild_application ADD COLUMN activity TEXT NOT NULL DEFAULT ''"}; // applicant's look
 
 constexpr int kMostApplicants = 100; // on one list
 
@@ -31,7 +31,7 @@ std::string DayOf(DateTime time)
     return time.ToText("yyyy-MM-dd");
 }
 
-// Guests come and go, and so would whoever changed his guild for each day's gifts.
+// Guests, accounts of today and who left a guild today may not join: they could collect gifts in one after another.
 void CheckMayJoin(Call& call)
 {
     if (!Guilds::Of(call.database, call.userId).empty())
@@ -50,7 +50,7 @@ void Tell(Call& call, const std::string& user, const std::string& guild)
     call.OnCommit([user, guild] { Guilds::Moved.Raise(user, guild); });
 }
 
-// He waits nowhere any more. The masters hear of it, but not the one of the guild that has let him in.
+// Withdraws all applications of a player. The guilds' masters hear of it, except that of the guild that he has joined.
 void EndApplications(Call& call, const std::string& user, const std::string& joined)
 {
     for (const auto& [master, guild] : call.database.All<std::string, std::string>(
@@ -71,7 +71,7 @@ void Enter(Call& call, const std::string& user, const std::string& guild, const 
 
 void Remove(Call& call, const std::string& user, const std::string& guild)
 {
-    Guilds::PayPrizes(call, guild); // he has earned them, too
+    Guilds::PayPrizes(call, guild); // the leaving member has earned them, too
     call.database.Do("DELETE FROM guild_member WHERE user = ?", user);
     if (call.database.Do("DELETE FROM guild WHERE id = ? AND NOT EXISTS (SELECT 1 FROM guild_member WHERE guild = ?)",
                          guild, guild))
@@ -80,7 +80,7 @@ void Remove(Call& call, const std::string& user, const std::string& guild)
     Tell(call, user, "");
 }
 
-// Players are named by when their accounts were made.
+// `inDate` names a player: it is the time when his account was made.
 std::string FindMember(Call& call, const Guild& guild, const JsonValue& body)
 {
     const auto member = call.database.Get<std::string>(
@@ -129,7 +129,7 @@ JsonObject AnswerApplicant(Call& call, const JsonValue& body)
     const auto applicant = call.database.First<std::string, std::string>(
         "SELECT user, activity FROM guild_application JOIN account ON id = user WHERE guild = ? AND created = ?",
         guild.id, body["inDate"].ToText());
-    if (!applicant && body["approve"].ToBool() && // the answer that he is in was lost
+    if (!applicant && body["approve"].ToBool() && // a repeat: the first answer was lost
         call.database.Has("SELECT 1 FROM guild_member JOIN account ON id = user WHERE guild = ? AND created = ?",
                           guild.id, body["inDate"].ToText()))
         return Guilds::Describe(call);
@@ -260,7 +260,7 @@ void Guilds::Found(Call& call, const std::string& text, int country)
     CheckMayJoin(call);
     if (call.database.Has("SELECT 1 FROM guild WHERE lower(name) = lower(?)", *name))
         throw Refusal{GuildNameDuplicate};
-    const std::string id = call.now.ToJsonText(); // one call after another: each has a time of its own
+    const std::string id = call.now.ToJsonText(); // calls run one after another, so each has a time of its own
     call.database.Do("INSERT INTO guild (id, name, master, country, places) VALUES (?, ?, ?, ?, ?)", id, *name,
                      call.userId, country, GuildRules::kGuildPlaces);
     Enter(call, call.userId, id);
@@ -271,7 +271,7 @@ void Guilds::Withdraw(Call& call)
     const std::string guild = Of(call.database, call.userId);
     if (guild.empty())
         return EndApplications(call, call.userId, "");
-    // Of those who were there lately the one who has been a member for longest, or else simply that one.
+    // The longest member of those who were there lately, or of all when nobody was.
     const auto next = call.database.Get<std::string>(
         "SELECT user FROM guild_member LEFT JOIN presence USING (user) WHERE guild = ? AND user <> ? ORDER BY "
         "ifnull(time, 0) < ?, joined LIMIT 1",

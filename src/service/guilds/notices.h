@@ -10,7 +10,7 @@ namespace GuildNotices {
 using Text = std::function<std::string(const std::string& nickname, SystemLanguage)>;
 
 void Expect(const std::string& userId, Text text);
-void Expect(Call& call, Text text); // of the caller, once all that he did is on the disk
+void Expect(Call& call, Text text); // from the caller, once all that he did is on the disk
 
 // The line as the members may see it: without its mark, unless it is true.
 std::string Check(const std::string& userId, const std::string& nickname, const std::string& line);

@@ -1,7 +1,7 @@
 // Guilds compete for all that their members ever brought, and each week for points of the dungeon. Nothing runs by the
-// clock: the first who looks after Sunday ends the week for all, and notes which guilds are owed a prize. Its members
-// get their posts when one of them looks into the mailbox, or before anybody joins or leaves. The place is 0 from then
-// on: a clock that goes back lets the same week end again.
+// clock: the first who looks after Sunday ends the week for all, and notes which guilds are owed a prize. Their members
+// get their posts when one of them looks into the mailbox, or before anybody joins or leaves. A paid prize stays noted,
+// with the place 0, so that it isn't paid again when a clock goes back and the same week ends twice.
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_types.h"
@@ -23,7 +23,7 @@ const Schema schema{"guild_weeks", R"(
         PRIMARY KEY (guild, sunday)
     ) WITHOUT ROWID;)"};
 
-// A guild with its place.
+// A ranking of guilds, with the queries for a page of it and for a single guild with its place.
 struct Order
 {
     RankType ranking;

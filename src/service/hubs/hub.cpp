@@ -28,7 +28,7 @@ std::string endpoint;
 
 Event<Database&>& Seconds()
 {
-    static Event<Database&> seconds; // asked for by other files before this one has its variables
+    static Event<Database&> seconds; // a local one: other files need it before this file's globals are made
     return seconds;
 }
 
@@ -116,7 +116,7 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
 {
     HubPlayer& player = call.player;
     const auto refuse = [&player](int32_t error) {
-        Forget(player); // whoever he was
+        Forget(player); // the player who was signed in on this stream, if any
         player.userId.clear();
         return ChatAuthResult{.Error = error};
     };
@@ -170,7 +170,7 @@ Subscription Hubs::EachSecond(std::function<void(Database&)> task)
     return Seconds().Add([task = std::move(task)](Database& database) {
         try {
             task(database);
-        } catch (const std::exception& failure) { // a full disk
+        } catch (const std::exception& failure) { // such as a full disk
             Log::Error("What is due each second failed: {}", failure.what());
         }
     });
@@ -188,7 +188,7 @@ Hubs::Server::Server(Database& newDatabase, int port) : database(newDatabase)
     };
     try {
         server = std::make_unique<Rpc::Server>(open, port);
-    } catch (const std::runtime_error&) { // somebody else has it
+    } catch (const std::runtime_error&) { // the port is taken
         server = std::make_unique<Rpc::Server>(open);
     }
     endpoint = "127.0.0.1:" + std::to_string(server->Port());
@@ -227,7 +227,7 @@ void Hubs::Server::Take(HubPlayer& player, const std::string& bytes)
     if (player.userId.empty() && !isSigningIn)
         return player.Refuse(MakeFailure(id, {RpcStatus::kNotSignedIn, "sign in first"}));
     std::string answer = Answer(player, id, method, parts[2]);
-    if (player.userId.empty()) // he stays a stranger, and could ask for ever
+    if (player.userId.empty()) // the sign-in failed, and he could try for ever
         player.Refuse(std::move(answer));
     else
         player.Send(std::move(answer));

@@ -8,7 +8,7 @@
 // It answers with what it returns, or throws HubFailure. A call is no transaction: what writes begins its own, and
 // commits it before anybody hears of it.
 //
-// The first call is AuthAsync, by which each hub says what it tells the newcomer (Hubs::SignIn). Whoever calls
+// The first call is AuthAsync, for which each hub has a method of its own, built on Hubs::SignIn. Whoever calls
 // something else before it, is refused, sends what is no frame, or floods the hub loses his stream, and nobody else
 // notices.
 #pragma once
@@ -36,15 +36,15 @@ public:
     std::string userId;         // empty until he has signed in
     std::string sourceLanguage; // in which he writes
 
-    void Send(std::string frame) { stream->Write(std::move(frame)); } // packed once when it goes to many
+    void Send(std::string frame) { stream->Write(std::move(frame)); } // packed already, so only once for many
     template <class Record>
     void Push(std::string_view method, const Record& record)
     {
         Send(Packed::List(MethodId(method), record));
     }
     void End();
-    void Refuse(std::string frame);                     // his last one
-    bool IsHeard() const { return isHeard; }            // what still waited when he was ended counts no more
+    void Refuse(std::string frame);                     // sends it, and ends his stream
+    bool IsHeard() const { return isHeard; }            // false once he was ended: calls that still wait are dropped
     void Hear(size_t bytes, std::function<void()> run); // a call, in his turn; who floods the hub is ended
     void Leave();                                       // his stream has ended
     void Welcome() { stream->Welcome(); }
@@ -54,9 +54,9 @@ private:
 
     const std::shared_ptr<RpcStream> stream;
     bool isHeard = true;
-    size_t waiting = 0; // weight of his calls that do
-    double second = 0;  // in which he made
-    size_t calls = 0;   // of this weight, or still waited for them
+    size_t waiting = 0; // weight of his calls that still wait
+    double second = 0;  // the second of his latest call
+    size_t calls = 0;   // weight of his calls in that second, with those that waited before it
 };
 
 struct HubCall
@@ -116,7 +116,7 @@ namespace Hubs {
 class Server
 {
 public:
-    explicit Server(Database& newDatabase, int port); // any free one when it is taken
+    explicit Server(Database& newDatabase, int port); // any free port when this one is taken
     ~Server();
 
 private:
@@ -129,7 +129,7 @@ private:
     Timer seconds;
 };
 
-const std::string& Endpoint(); // as players find it; empty when there is none
+const std::string& Endpoint(); // the address at which players find the hubs; empty when there are none
 
 // Makes the caller the player whose token he shows, in place of an older stream of the same player.
 ChatAuthResult SignIn(HubCall& call, const ChatAuthRequest& request);
@@ -140,7 +140,7 @@ std::string NicknameOf(HubCall& call);                          // throws when h
 
 inline Event<HubPlayer&> Left; // one who had signed in
 
-// What is to be done each second, and once more when the service ends. What one throws is logged; the others go on.
+// Runs the task each second, and once more when the service ends. A task that throws is logged, and the others go on.
 [[nodiscard]] Subscription EachSecond(std::function<void(Database&)> task);
 
 } // namespace Hubs

@@ -69,7 +69,7 @@ PostRequest ReadRequest(const JsonValue& json)
 }
 
 // The row of the contents rewards that a post brings. Newer tables may have shared out a ranking's prizes anew since it
-// was sent: then its place is paid as they pay it.
+// was sent: then the new row for its place counts.
 int PrizeRow(int reward, RankType ranking, int rank)
 {
     const ChartTable& rows = ChartManager::GetChart(Chart::Chart_ContentsReward);
@@ -107,7 +107,7 @@ const AccountCall list{"posts", &List};
 AccountReply Receive(Call& call, const JsonValue& json)
 {
     const PostRequest request = ReadRequest(json);
-    // Also once more: who asks again has not heard that it is his.
+    // A second time succeeds, too: the player's game has not got the first answer.
     if (!call.database.Do("UPDATE post SET state = ? WHERE user = ? AND kind = ? AND id = ? AND state <> ?", Received,
                           call.userId, request.kind, request.inDate, Claimed))
         throw AccountFailure(404, "NotFoundException", "no such post");
@@ -117,7 +117,7 @@ const AccountCall receive{"post-receive", &Receive};
 
 AccountReply Delete(Call&, const JsonValue&)
 {
-    return {}; // its claim has to last, and takes it off the list
+    return {}; // its row has to stay, so that it is claimed once; the claim takes it off the list
 }
 const AccountCall remove{"post-delete", &Delete};
 
@@ -214,7 +214,7 @@ bool IsOver(const Call& call, const Shared::Mail& mail)
     return mail.ExpireTime != DateTime() && mail.ExpireTime <= call.now;
 }
 
-// The player's own carry a number behind this.
+// Mails to a single player have this and a number as their id.
 constexpr std::string_view kOwn = "own_";
 
 std::vector<Shared::Mail> GetMails(Call& call)
@@ -270,7 +270,7 @@ const OVAction readMail{"/user/readmail", &OpenMail, "mailId", "rewards"};
 std::vector<Shared::Mail> ReadAllMails(Player& player)
 {
     std::vector<Shared::Mail> mails = GetMails(player.call);
-    std::erase_if(mails, [](const Shared::Mail& mail) { // where he has to choose, it waits for him
+    std::erase_if(mails, [](const Shared::Mail& mail) { // a mail with a choice waits for the player
         return std::ranges::any_of(ReadMailRewards(mail),
                                    [](const Reward& reward) { return !RewardChoices::Of(reward).empty(); });
     });

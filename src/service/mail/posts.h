@@ -15,12 +15,11 @@ namespace Posts {
 void SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward,
                     bool hasGuildGoods = true);
 
-// What a master's posts hold for his guild, and he hasn't got yet, is for the next one to open; without a next one it
-// is gone.
+// Goods for the guild in posts that its master hasn't opened go to the next master; without a next one they are gone.
 void HandOverGuildGoods(Database& database, const std::string& from, const std::string& to);
 
 // From one player to another. The content says what it is, and by that the mailbox knows what it brings: an invitation,
-// or a gift of the guild ("GuildBox_2"). Who is there hears of it.
+// or a gift of the guild ("GuildBox_2"). A connected player hears of it at once.
 void SendLetter(Call& call, const std::string& userId, const std::string& title, const std::string& content,
                 int reward);
 

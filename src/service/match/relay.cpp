@@ -48,9 +48,9 @@ struct Member
     int heard = 0; // number of his last message
     std::map<std::string, JsonValue> values{};
     MatchNews unread{}; // by him
-    int due = 0;        // up to here he has to have heard them
+    int due = 0;        // the message up to which he must have heard them at `dueAt`
     double dueAt = 0;
-    bool isUnpaid = false; // he has to go
+    bool isUnpaid = false; // he has no entry, and has to go
 
     bool IsHere() const // or about to be back on another stream
     {
@@ -62,7 +62,7 @@ struct Member
 std::map<std::string, Member> members;        // by user
 std::vector<std::weak_ptr<Session>> sessions; // the oldest first; they live as long as they have members
 
-// ---- What they tell each other
+// ---- What players tell each other
 
 using Kind = MatchMessage::Kind;
 
@@ -97,8 +97,8 @@ bool IsOfGuild(const SessionInfo& session)
     return type && *type == MatchRules::kGuildRoom;
 }
 
-// The battle begins, which their entries were for. Their games pay them before the last choice: who has none would only
-// cost the others theirs, and so would who has left just now.
+// Uses up the players' entries, as the battle begins. Their games pay for entries before the last choice. When somebody
+// has none, or has left just now, there is no battle, and the others keep theirs.
 bool UseEntries(Database& database, const Session& session)
 {
     if (std::ssize(session.members) < session.start.session.MaxPlayers)
@@ -173,7 +173,7 @@ bool Take(Database& database, Member& from, MatchMessage message) // false: it i
     }
 }
 
-// Numbered messages: what came before already, on a stream that broke, counts once.
+// Messages are numbered, so that one which is sent again after a stream broke counts once.
 bool Take(Database& database, Member& from, const MatchNews& news)
 {
     bool isAllowed = true;
@@ -208,7 +208,7 @@ void Remove(const std::string& userId)
 // Silent, or deaf: he talks, but doesn't say that he has heard the others.
 bool IsGone(Member& member)
 {
-    constexpr double kHearing = 2 * MatchHub::kPatience; // who was away for a while has as long again
+    constexpr double kHearing = 2 * MatchHub::kPatience; // whoever was away has as long again to catch up
     const double now = Time::RealNow();
     if (member.isUnpaid || now - member.lastWord > MatchHub::kPatience)
         return true;
@@ -275,7 +275,7 @@ bool IsFull(const Session& session)
     return std::ssize(session.members) >= session.start.session.MaxPlayers;
 }
 
-// A guild's dungeon is for its members, whatever his game says of him.
+// A guild's dungeon is for its members, whatever a player's game says.
 bool MayEnter(HubCall& call, const SessionInfo& session)
 {
     const auto* guild = FindValue(session.Properties, "guildId");
@@ -287,7 +287,7 @@ bool HaveSameRules(const MatchStart& one, const MatchStart& other)
     return one.version == other.version && one.tables == other.tables;
 }
 
-// For who names none: one in which somebody waits, and not only until he is noticed to be gone.
+// Whether this session suits a player who names none: it has a free place, and those who wait in it are really there.
 bool SuitsAnybody(const Session& session, const MatchStart& start)
 {
     const SessionInfo &info = session.start.session, &wanted = start.session;
@@ -325,7 +325,7 @@ bool IsSound(const MatchStart& start)
 
 void ExpectInvitation(const std::string& userId, const SessionInfo& session)
 {
-    constexpr size_t kCode = 4; // the end of its name
+    constexpr size_t kCode = 4; // characters at the end of the session's name
     if (!IsOfGuild(session) || session.Name.size() < kCode)
         return;
     const std::string code = kRegionCode + session.Name.substr(session.Name.size() - kCode);
@@ -341,7 +341,7 @@ MatchList List(HubCall&, const std::string& region)
     if (!IsRegion(region))
         return {.reason = ShutdownReason::InvalidRegion};
     MatchList list;
-    for (const auto& session : Sessions() | std::views::reverse) // who looks for one has just been told its code
+    for (const auto& session : Sessions() | std::views::reverse) // the newest first: codes are entered soon
         if (!session->start.session.Name.empty() && list.sessions.size() < kMostListed)
             list.sessions.push_back(session->start.session);
     return list;
@@ -356,7 +356,7 @@ MatchEntry Start(HubCall& call, const MatchStart& start)
     if (!IsSound(start))
         return refuse(ShutdownReason::InvalidArguments);
     Remove(call.player.userId);
-    if (!ServiceCharts::IsNewest(start.charts)) // he would only meet others who have missed the newer ones
+    if (!ServiceCharts::IsNewest(start.charts)) // his tables are old, so he would only meet others with old ones
         return refuse(ShutdownReason::IncompatibleConfiguration);
 
     const std::string& name = start.session.Name;
@@ -391,7 +391,7 @@ ShutdownReason Say(HubCall& call, const MatchNews& news, int seen)
     const bool isAllowed = Take(call.database, member, news);
     for (const auto& [player, other] : member.session->members)
         if (other != &member &&
-            UnreadBytes(*other) > kMostUnread) { // he floods them: who doesn't listen is gone before
+            UnreadBytes(*other) > kMostUnread) { // he floods them: a player who only doesn't listen is removed before
             Remove(call.player.userId);
             return ShutdownReason::GameClosed;
         }
