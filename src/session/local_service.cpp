@@ -71,7 +71,7 @@ void LocalService::Start()
         process = 0;
         throw std::system_error(failure, std::generic_category(), program);
     }
-    close(std::exchange(fromChild.write, -1)); // else a child that ends at once would not end the reading
+    close(std::exchange(fromChild.write, -1)); // or ReadLine would wait for ever if the child ends at once
     close(std::exchange(input, std::exchange(toChild.write, -1)));
 
     const std::string line = ReadLine(fromChild.read);

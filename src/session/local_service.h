@@ -12,14 +12,14 @@
 class LocalService
 {
 public:
-    // Waits until it answers, a few hundredths of a second. Throws when it doesn't start.
+    // Starts the service and waits until it is ready, a few hundredths of a second. Throws when it doesn't start.
     explicit LocalService(const std::filesystem::path& dataFolder);
     LocalService(const LocalService&) = delete;
-    ~LocalService(); // after its last write
+    ~LocalService(); // waits for the service's last write
 
     const std::string& Address() const { return address; }
-    // The service's file was damaged: the day of the copy that took its place, or "none". Whoever tells the player
-    // takes it.
+    // Set when the service's file was damaged: the day of the copy that took its place, or "none". Whoever tells the
+    // player clears it.
     static inline std::string mended;
 
     void Kill(); // at once, as a crash would
@@ -35,7 +35,7 @@ private:
     std::string folder;
     pid_t process = 0;
     int input = -1;
-    std::string port = "0"; // the first start finds one, the others keep it: other windows may have joined
+    std::string port = "0"; // 0: any free one. Later starts keep it, as other windows may have joined
     std::string address;
     Timer watch;
     double nextStart = 0;

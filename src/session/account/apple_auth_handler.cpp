@@ -39,7 +39,7 @@ std::string AppleAuthHandler::GenerateRandomString(int length)
         throw std::invalid_argument("Expected nonce to have positive length");
     std::string text;
     for (const char byte : Crypto::RandomBytes(static_cast<size_t>(length)))
-        text += kAlphabet[static_cast<unsigned char>(byte) % kAlphabet.size()]; // 256 is a multiple: all are as likely
+        text += kAlphabet[static_cast<unsigned char>(byte) % kAlphabet.size()]; // 64 divides 256, so all are as likely
     return text;
 }
 

@@ -1,5 +1,5 @@
-// Signing in with Apple through the device's own window. The token that it gives names a nonce, which proves that it
-// was made for this very sign-in: the window gets its digest, and who checks the token the nonce itself.
+// Signing in with Apple through the device's own window. A nonce in the token proves that it was made for this very
+// sign-in: the window is given the nonce's digest, and whoever checks the token gets the nonce itself.
 #pragma once
 
 #include "engine/time/task.h"
@@ -11,7 +11,7 @@
 class AppleAuthHandler
 {
 public:
-    // Shows the window, or with `quick` looks silently for an earlier sign-in. Empty: he is not signed in.
+    // Shows the window, or with `quick` looks silently for an earlier sign-in. Gives the token; empty: not signed in.
     using Window = std::function<Task<std::string>(std::string hashedNonce, bool quick)>;
     static void SetWindow(Window newWindow); // the platform's; without one there is no such sign-in
 

@@ -35,7 +35,7 @@ void OpenPage(std::string_view answer)
         Device::OpenAddress(std::string(answer));
 }
 
-// Empty when there is none.
+// The provider's token; empty when the player didn't sign in.
 Task<std::string> GetToken(AccountType type)
 {
     std::string token;
@@ -52,7 +52,7 @@ Task<std::string> GetToken(AccountType type)
     co_return token;
 }
 
-Task<int> TakeNickname(std::string nickname) // to the status
+Task<int> TakeNickname(std::string nickname) // gives the reply's status
 {
     nickname = AsSeen(nickname);
     const JsonObject body{{"nickname", nickname}};
@@ -100,7 +100,7 @@ Task<std::optional<Backend::Reply>> SignIn::Link(AccountType type)
     const Backend::Reply reply = co_await Backend::Call("change-to-federation", body);
     if (reply.IsSuccess()) {
         Account::SaveAccountType(type);
-        Backend::ForgetGuest(); // he isn't one any more
+        Backend::ForgetGuest(); // the player is no guest any more
     }
     co_return reply;
 }
@@ -114,7 +114,7 @@ Task<bool> SignIn::GetUserInfo()
     if (!Orvane::Account)
         Orvane::Account.emplace();
     if (Orvane::Account->UserId != row["gamerId"].Text())
-        CloudManager::ClearSession(); // it belongs to the account before
+        CloudManager::ClearSession(); // it belongs to the last account
     Orvane::Account->UserId = row["gamerId"].Text();
     Orvane::Account->Nickname = row["nickname"].Text();
     Orvane::Account->Indate = row["inDate"].Text();
@@ -137,7 +137,7 @@ Task<bool> SignIn::SetNickname()
         status = co_await TakeNickname(GetRandomNickname());
     if (status == kSuccess)
         co_return true;
-    const bool isKnown = co_await GetUserInfo(); // he has one when only the answer got lost
+    const bool isKnown = co_await GetUserInfo(); // only the answer may have got lost: then he has a name
     co_return isKnown && !Orvane::Nickname().empty();
 }
 
@@ -152,18 +152,18 @@ Task<bool> SignIn::Logout()
     co_return reply.IsSuccess();
 }
 
-// Others who play on this device keep all that is theirs.
+// Other players' records on this device stay.
 Task<bool> SignIn::DeleteAccount()
 {
     const std::string userId = Orvane::UserId();
-    const bool isGuest = Account::SavedAccountType() == AccountType::Guest; // whom no other device knows
+    const bool isGuest = Account::SavedAccountType() == AccountType::Guest; // no other device knows him
     const Backend::Reply reply = co_await Backend::EndLogin("withdraw", isGuest);
     if (!reply.IsSuccess())
         co_return false;
     if (isGuest)
         Backend::ForgetGuest();
     CloudManager::ClearSession();
-    Sdk::identity->SignOut(); // of the chat
+    Sdk::identity->SignOut(); // from the chat
     Account::SaveAccountType(AccountType::None);
     Account::Deleted.Raise(userId);
     Preferences::DeleteAllNaming(userId);

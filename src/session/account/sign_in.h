@@ -12,7 +12,7 @@ Task<bool> WithToken(); // as whoever played last on this device
 
 // None when nothing happened, as when the player closed the provider's window.
 Task<std::optional<Backend::Reply>> Login(AccountType type);
-Task<std::optional<Backend::Reply>> Link(AccountType type); // a guest keeps his save, and any device can sign in as him
+Task<std::optional<Backend::Reply>> Link(AccountType type); // a guest keeps his save, and can play on any device
 
 Task<bool> GetUserInfo(); // fills Orvane::Account
 Task<bool> SetNickname(); // of a new player: a random one

@@ -29,9 +29,9 @@ Task<bool> Orvane::InitializeBackEnd()
     static int newest = 0;
     const int attempt = ++newest;
     const Backend::Reply reply = co_await Backend::Call("start");
-    if (!reply.IsSuccess() || attempt != newest) // too late: a later attempt may have signed the player in
+    if (!reply.IsSuccess() || attempt != newest) // a later attempt may have signed the player in
         co_return false;
-    CloudManager::ClearSession(); // nobody acts in it while the player isn't known
+    CloudManager::ClearSession(); // until the player is known, nobody may use it
     Account.emplace();
     ServerManager::Start();
     RemoteConfig::SetSource(CloudManager::RemoteConfig);
@@ -48,7 +48,7 @@ Task<std::optional<Orvane::VersionAnswer>> Orvane::CheckVersion()
     const auto latest = VersionNumber::Parse(reply.json["version"].ToText());
     if (!reply.IsSuccess() || !installed || !latest)
         co_return std::nullopt;
-    // The service turns this version away: whoever put the update off could not sign in.
+    // The service turns this version away, so the update can't be put off.
     const auto least = VersionNumber::Parse(reply.json["minVersion"].ToText());
     if (least && *installed < *least)
         co_return VersionAnswer{.isLatest = false, .type = "2"};

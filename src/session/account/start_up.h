@@ -19,12 +19,12 @@ struct VersionAnswer
     bool isLatest = true; // or newer
     std::string type;     // of the update: "2" must be installed, others may wait
 };
-Task<std::optional<VersionAnswer>> CheckVersion(); // none: it could not be asked
+Task<std::optional<VersionAnswer>> CheckVersion(); // none: the service didn't answer
 
 inline constexpr int kMaintenance = 2;
 Task<int> CheckMaintenance(); // the service's status; -1 when it is unknown
 
-// What its makers have to say while nobody can play. Whoever has read it leaves the game. False: nothing.
+// Shows the makers' notice for the time of a maintenance; closing it ends the game. False: there is none.
 Task<bool> ShowTempNotice();
 
 } // namespace Orvane

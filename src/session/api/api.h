@@ -20,17 +20,17 @@ struct ApiCallBack
 {
     bool success = false;    // the service did it, and the new save is there
     bool isRefused = false;  // the service answered no: asked again at once, it would say the same
-    std::string errorName{}; // why not; "BackndProofFailed" beside a success: the guild's part of it is on its way
+    std::string errorName{}; // why not; "BackndProofFailed" with a success: the guild gets its part later
     std::vector<Reward> listRewards{};
     int etc = 0;
-    std::vector<int> list{}; // of some actions
+    std::vector<int> list{}; // meaning depends on the action
     std::string result{};    // the action's own, as JSON, where it isn't a list of rewards
 };
 
 namespace API {
 
-// The way of all game actions. The body's members are what the service calls them; it takes every value from its own
-// tables, so a body only says what the player chose.
+// Sends a game action; all of them go this way. The service takes prices and goods from its own tables, so the body
+// only says what the player chose, by the names that the service gives it.
 Task<ApiCallBack> TryRunOrvaneGameAction(std::string path, JsonValue body = JsonObject());
 
 // The same for an action with a result of its own: none when it failed or brought none.
@@ -38,7 +38,7 @@ template <class T>
 Task<std::optional<T>> RunFor(std::string path, JsonValue body = JsonObject());
 
 template <class T>
-JsonValue ToJson(const T& record); // for a body
+JsonValue ToJson(const T& record); // for the body of a call
 
 using Chosen = std::vector<Reward>; // rewards, with what the player has chosen out of them
 
@@ -58,12 +58,12 @@ private:
     std::array<const char*, sizeof...(Choices)> names; // of the body's members
 };
 
-bool TellFailure(const ApiCallBack& done); // true when it did; the player has been told why then
+bool TellFailure(const ApiCallBack& done); // if it failed, tells the player why; true then
 
-void ShowNewPrices(); // in a new lobby: newer tables have come than those by which he has chosen
+void ShowNewPrices(); // opens the lobby anew, with the tables that have changed
 
-// The save in use is older than the service's, as after a lost answer. It has been fetched anew: the same action may be
-// tried again.
+// An action was refused as the save here was older than the service's, as after a lost answer. The save has been
+// fetched anew since, so the action may be tried again.
 bool IsUpdateCountMismatch(std::string_view errorName);
 Task<bool> RefreshOrvaneUserData();
 

@@ -20,7 +20,7 @@ std::string SaveSummary()
 }
 
 const SpecialAction gameStart{"gamestart", {.tellsReason = true}};
-// The lobby sends battles: it submits the week's score when it is done, and asks for the pay until it gets it.
+// The lobby sends the results of battles. It submits the week's score itself, and repeats a result until it is paid.
 const SpecialAction playMap{"playmap",
                             {.tellsReason = true, .submitsScore = false, .isShownLate = false, .area = "PlayMap"}};
 
@@ -29,7 +29,7 @@ std::string NameOrNone(const ApiCallBack& done)
     return done.errorName.empty() ? "(empty)" : done.errorName;
 }
 
-// He has paid for a battle that he never saw, as the answer came when he had given up waiting for it.
+// The player has paid for a battle that he never saw, as the answer came after he had given up waiting for it.
 const Subscription late =
     CloudManager::AnsweredLate.Add([](const std::string& path, const JsonValue& body, const GameActionReply&) {
         if (path == gameStart)
@@ -42,7 +42,7 @@ void API::KeepUnusedEntry()
 {
     const ServerData& save = ServerData::Current();
     const MapHelper::Data* map = save.GameStartTicks != 0 ? MapHelper::FindData(save.GameStartMapId) : nullptr;
-    if (map && !map->mode().isForTwo) // whose entry is used when it begins
+    if (map && !map->mode().isForTwo) // a match's entry is used when it begins
         LocalSaving::GetEtc().KeepEntry(map->id);
 }
 
@@ -82,7 +82,7 @@ Task<ApiCallBack> API::GameStart(int mapId)
     } else if (done.errorName == Shared::OVErrors::NotEnoughItem ||
                done.errorName == Shared::OVErrors::InvalidRequest ||
                done.errorName == Shared::OVErrors::ChartsChanged) {
-        // He would have to pay: the battle that he had paid for has begun without him, or on another device.
+        // The entry is gone: the battle that it paid for has begun without him, or on another device.
         LocalSaving::GetEtc().UseEntry(mapId);
     }
     co_return done;

@@ -9,8 +9,8 @@ namespace API {
 
 // Takes the ticket. Options and presets that were changed on this device go along.
 Task<ApiCallBack> GameStart(int mapId);
-bool HasPaid(int mapId); // for a battle that never began: the next start there costs nothing
-void KeepUnusedEntry();  // where no result waits: a start that the save still names has led to no battle
+bool HasPaid(int mapId); // for a battle that never began, so the next start there is free
+void KeepUnusedEntry();  // when no result waits to be sent: a start in the save has led to no battle
 // `list` holds the map packs to offer. The same result may be sent again: it is paid once.
 Task<ApiCallBack> PlayMap(GameResult result);
 

@@ -1,4 +1,4 @@
-// What developers may do to their own saves. Every other service refuses.
+// What developers may do to their own saves. Only a service that was started for developers does it.
 #pragma once
 
 #include "rules/quests/quest_types.h"

@@ -1,5 +1,4 @@
-// Quests, passes, attendance and the events of the month. Rewards among which the player may choose travel with his
-// choice.
+// Quests, passes, attendance and the events of the month. Where the player may choose a reward, his choice goes along.
 #pragma once
 
 #include "rules/items/item_types.h"
@@ -29,7 +28,7 @@ inline constexpr Operation<QuestSort, std::vector<int>> GetQuestScoreReward{"get
 inline constexpr Operation<QuestSort, QuestType> GetQuestElementReward{"getquestelementreward", "sort", "questType"};
 inline constexpr Operation<QuestSort> GetQuestAllReward{"getquestallreward", "sort"};
 inline constexpr Operation<QuestSort, QuestType, TimerType> QuestAD{"questad", "sort", "questType", "timerType"};
-// For what only the client sees: signing in, linking an account, inviting. Others are refused at once, without a name.
+// For what only the client sees: signing in, linking an account, inviting. Other missions fail without being sent.
 Task<ApiCallBack> AchieveMission(std::map<MissionType, int> quests);
 inline constexpr Operation<> LoginMission{"loginmission"};
 inline constexpr Operation<int> Attend{"attend", "sort"};
@@ -40,7 +39,7 @@ inline constexpr Operation<PassSort, PassKind, int, Chosen> GetPassReward{"getpa
                                                                           "rewards"};
 inline constexpr Operation<PassKind, int, Chosen> GetAllPassReward{"getallpassreward", "kind", "score", "rewards"};
 inline constexpr Operation<> GetSeasonPassExtraBox{"getseasonpassextrabox"};
-inline constexpr Operation<PassKind, int> BuySeasonPassScore{"buyseasonpassscore", "kind", "score"}; // which he has now
+inline constexpr Operation<PassKind, int> BuySeasonPassScore{"buyseasonpassscore", "kind", "score"}; // his score now
 inline constexpr Operation<int> GetEvent2Reward{"getevent2reward", "id"};
 inline constexpr Operation<int, Chosen> GetEventApologyReward{"geteventapologyreward", "id", "rewards"};
 

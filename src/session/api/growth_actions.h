@@ -20,16 +20,16 @@ inline constexpr Operation<> ResetAllUnitLv{"resetallunitlv"};
 Task<ApiCallBack> LearnAbility(std::vector<std::pair<int, int>> list); // (id, type)
 inline constexpr Operation<> ResetAbility{"resetability"};
 
-// ---- Equipment. What is sold or merged goes out with the presets, which keep what they hold, and with the items that
-// are locked on this device.
+// ---- Equipment. Selling and merging also send the presets and the items that are locked on this device, so that the
+// service spares what they hold.
 
 Task<ApiCallBack> SellItem(std::vector<int64_t> ids);
 Task<ApiCallBack> MergeItem(std::vector<int64_t> ids);
 Task<ApiCallBack> MergeAll(ItemGrade highest);
-// Refused at once, without a name, when a material is locked or equipped.
+// Fails without being sent when a material is locked or equipped.
 Task<ApiCallBack> AwakenWeapon(int64_t targetId, int expectedLevel, std::vector<int64_t> materialIds);
 inline constexpr Operation<int64_t> RerollItem{"rerollitem", "id"};
-// First what it would become, which then waits in the save, and, if he likes it, the change.
+// First the item as it would become, which then waits in the save; then, if the player likes it, the change.
 inline constexpr Operation<int64_t> IssueRerollItemAD{"issuererollitemad", "id"};
 inline constexpr Operation<int64_t> RerollItemAD{"applyrerollitemad", "id"};
 inline constexpr Operation<ItemSort, int> LvUpSort{"lvupsort", "sort", "cnt"};

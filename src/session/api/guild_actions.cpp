@@ -32,7 +32,7 @@ struct GuildBridgeFailureReport : FailureReport
            updateCount, version, platform);
 };
 
-// Tells the makers that the guild's side of something failed.
+// Tells the makers that the bridge failed to do the guild's part of an action.
 void ReportGuildBridgeFailure(const std::string& action, const std::string& stage, const std::string& errorName,
                               std::string_view detail)
 {
@@ -43,8 +43,8 @@ void ReportGuildBridgeFailure(const std::string& action, const std::string& stag
     FailureReport::Send("[GuildBridge]", Json::Write(report));
 }
 
-// The guild's side of something, which answers with a proof or with what the guild has now. After a refusal the guild
-// is read anew: what the player saw was old.
+// Asks the bridge for the guild's part of an action. It answers with a proof, or with what the guild has now. After a
+// refusal the guild is read anew, as what the player saw was old.
 Task<Bridge::Answer> AskGuild(std::string action, JsonObject parameters)
 {
     const Bridge::Answer answer = co_await Bridge::Call(std::move(action), std::move(parameters));
@@ -166,7 +166,7 @@ Task<ApiCallBack> API::LvUpGuildCollection(GuildCollectionSort sort, int type)
 {
     JsonObject parameters{{"sort", sort}, {"type", type}};
     const GuildInfo* guild = GuildCache::Get();
-    if (guild && guild->statueData) // from this level: who asks again without an answer doesn't raise it twice
+    if (guild && guild->statueData) // its present level, so that a repeat doesn't raise it twice
         if (const auto* item = FindEntry(guild->statueData->GetList(sort), type, &GuildCollectionItem::t))
             parameters.push_back({"level", item->l});
     return ChangeCollection("LvUpGuildCollection", std::move(parameters));

@@ -16,14 +16,14 @@ namespace API {
 // The daily check-in is DoTimer(TimerType::GuildDailyCheck) (shop_actions.h); it also counts the attendance.
 inline constexpr Operation<int> GuildDonate{"guilddonate", "cnt"};
 GuildMemberActivity GetMyGuildActivity(); // how the player looks now
-// Shows it to the others. False without a guild.
+// Shows the other members how he looks. False without a guild.
 Task<bool> UpdateMyGuildActivity();
 
 Task<ApiCallBack> ExpandMaxMember(int currentMax); // GuildRules::GetExpandMemberCost is its price
 Task<ApiCallBack> GetGuildQuestScoreReward(int idx);
 
-// `drawn` is the time that the goods on the screen were drawn for: those of another day are not sold. The clock is
-// right again after that refusal, kGuildShopDayOver.
+// `drawn` is the day of the goods on the screen: those of another day are refused with kGuildShopDayOver, after which
+// the game's clock is right again.
 inline constexpr const char* kGuildShopDayOver = "GuildShopDayOver";
 Task<ApiCallBack> BuyGuildShop(int slotIdx, DateTime drawn);
 
@@ -37,7 +37,7 @@ Task<std::optional<GuildCollectionDraw>> GachaGuildStatue(int count); // 1 or 5;
 // ---- Gifts that members shared with all others by buying a pack. They lie in the mailbox, where they can be taken,
 // too.
 
-Task<std::optional<std::vector<GuildBoxMeta>>> GetUnclaimedGuildBoxes(); // none without an answer
+Task<std::optional<std::vector<GuildBoxMeta>>> GetUnclaimedGuildBoxes(); // none: nobody answered
 Task<std::optional<std::vector<Reward>>> ClaimGuildBox(GuildBoxMeta box);
 
 } // namespace API

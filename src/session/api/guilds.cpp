@@ -20,7 +20,7 @@ namespace {
 constexpr int kForbidden = 403, kNotFound = 404;
 constexpr int kLongestRankPage = 50;
 
-// What can't be read is no guild, and no member.
+// Leaves out rows that can't be read.
 template <class T, class... More>
 std::vector<T> ReadRows(const JsonValue& rows, const More&... more)
 {
@@ -130,8 +130,8 @@ Task<ApiCallBack> API::CreateGuild(std::string guildName)
     ApiCallBack done = co_await TryRunOrvaneGameAction("createguildgame", body);
     if (done.success) {
         TakeOwn(Json::Parse<JsonValue>(done.result).value_or(JsonValue()));
-        UpdateMyGuildActivity(); // others have brought it with their application
-    } else {                     // who is in a guild already is not told that his name is wrong
+        UpdateMyGuildActivity(); // those who join send it with their application
+    } else {                     // a member of another guild must not hear that the name is wrong
         done.etc =
             done.errorName == Shared::OVErrors::GuildAlreadyJoined ? kForbidden : Shared::GuildStatus(done.errorName);
         RefreshGuildCache();
@@ -153,7 +153,7 @@ Task<ApiCallBack> API::LeaveGuild()
     RunToEnd();
     const ApiCallBack done = co_await Change("guild-leave", {});
     if (done.success)
-        co_await DoTimer(TimerType::GuildLeaveCooldown); // by which the game knows it without asking
+        co_await DoTimer(TimerType::GuildLeaveCooldown); // tells the game when he may join again
     co_return done;
 }
 

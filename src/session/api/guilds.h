@@ -1,9 +1,9 @@
 // Guilds: finding, joining, leading and leaving them, and their ranking. Members and applicants are named by their
 // `inDate`s, the guild by its own.
 //
-// The player's guild stands in GuildCache. Each call that changes it brings its new state home before it returns, and a
-// refusal loads it anew, since what the player saw was old: nobody has to adjust numbers by himself. GuildChanged is
-// raised when he is in another guild, in none, or has another master; GuildInfoUpdated for all else.
+// The player's guild stands in GuildCache. Each call that changes the guild updates the cache before it returns, and a
+// refusal loads it anew, as what the player saw was old: callers never adjust its numbers. GuildChanged is raised when
+// he is in another guild, in none, or has another master; GuildInfoUpdated for all else.
 #pragma once
 
 #include "rules/quests/quest_types.h"
@@ -19,15 +19,15 @@ namespace API {
 
 // ---- The player's own guild
 
-// Asks for it after what he brought has been sent. A call that fails leaves the cache as it is: only the answer "in no
-// guild" empties it, and tells a player who thought that he was in one. Returns what the cache holds then.
+// Loads the guild, after sending contributions that still waited. A failed call leaves the cache as it is; only the
+// answer "in no guild" empties it, and is told to a player who thought that he was in one. Returns the new cache.
 Task<GuildInfo*> RefreshGuildCache();
 
-// On failure `etc` is the status: 403 for a guest, a new account or who left a guild today, 409 for a name that is
-// taken, 412 for one that can't be.
+// On failure `etc` is the status: 403 for a guest, a new account or a player who left a guild today, 409 for a name
+// that is taken, 412 for one that isn't allowed.
 Task<ApiCallBack> CreateGuild(std::string guildName);
 Task<ApiCallBack>
-JoinGuild(std::string guildInDate); // asks to be let in. 403, 404, 409 asked before, 412 in one, 429 full
+JoinGuild(std::string guildInDate); // an application. 403, 404, 409 has applied, 412 is a member, 429 full
 Task<ApiCallBack> LeaveGuild();     // the last member takes the guild with him
 
 // ---- Others. None when it can't be read, or isn't there.

@@ -46,7 +46,7 @@ std::optional<std::vector<Row>> RowsOf(const Backend::Reply& reply)
 
 struct RowKey
 {
-    int status = kTaken; // why there is none
+    int status = kTaken; // of the reply, when there is no row
     std::string inDate{};
 };
 Task<RowKey> GetRowIndata(std::string table)

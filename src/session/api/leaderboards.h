@@ -1,5 +1,5 @@
-// Leaderboards of the ranked maps. Each ranking has one board a tier; a player has one row in the ranking's table,
-// which enters him on the board of his tier.
+// Leaderboards of the ranked maps. Each ranking has a board for each tier. A player has one row in the ranking's table,
+// which puts him on the board of his tier.
 //
 // A guest enters no board's top ten: his record waits on this device until he has an account
 // (core/local/pending_ranks.h).
@@ -31,8 +31,8 @@ Task<std::optional<std::vector<RankReward>>> GetRankReward(RankType ranking);
 bool IsValidRankScore(RankType ranking, int64_t score);
 bool IsValidRankData(RankType ranking, const RankData& data);
 
-// The backend's status: 204 when the record was taken, 428 while the board is being counted, below 0 when it never will
-// be taken.
+// Gives the backend's status: 204 when the record was taken, 428 while the board is being counted, below 0 when the
+// record will never be taken.
 Task<int> UpdateRank(RankType ranking, RankTier tier, RankData data);
 
 Task<> UploadPendingRank(); // once a guest has an account

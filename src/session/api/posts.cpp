@@ -28,7 +28,7 @@ const SpecialAction claimPostReward{"claimbackndpostreward", {.tellsReason = tru
 constexpr std::string_view kPrefix = "[BackndPost]", kDirectPrefix = "[BackndPostDirect]";
 constexpr int kNotFound = 404;
 
-// Each player's own: another one on this device never sends it.
+// Each player has a queue of his own, so that another one on this device never sends his claims.
 Queue OwnQueue()
 {
     return Queue("PendingBackndPostClaimQueue_" + Orvane::UserId("unknown"));
@@ -196,7 +196,7 @@ try {
     }
     return std::ranges::any_of((*post)["items"].List(),
                                [](const JsonValue& entry) { return !entry.Has("item") || HasChoice(entry["item"]); });
-} catch (const std::exception&) { // the player's choice had better go along
+} catch (const std::exception&) { // unknown, so the player's choice is sent along
     return true;
 }
 
@@ -238,7 +238,7 @@ Task<std::vector<std::vector<Reward>>> API::DrainPendingBackndPostClaims()
         if (done.success && !done.listRewards.empty())
             brought.push_back(std::move(done.listRewards));
         if (!done.success && !done.isRefused)
-            break; // nor would the others get through
+            break; // the service can't be reached, so the others would fail, too
     }
     co_return brought;
 }

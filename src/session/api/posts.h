@@ -1,10 +1,10 @@
 // The player's mail. What he bought lies in his save until he takes it; the makers' mail lies with the game's service;
 // posts of the makers, of players and for places in rankings lie with the backend.
 //
-// A post of the backend is first received there and then claimed here, which takes it off its list. The claim stays on
-// this device from before it is sent until the service has granted it or refused it for good: a broken line or the end
-// of the program loses nothing. A post can also be claimed by a proof that the bridge signs; it waits in the same
-// queue.
+// A post of the backend is first marked there as received, and then claimed, which takes it off the list. The claim is
+// stored on this device before it is sent, until the service has granted it or refused it for good: neither a broken
+// line nor the end of the program loses anything. A post can also be claimed by a proof that the bridge signs. Such
+// claims wait in the same queue.
 #pragma once
 
 #include "rules/quests/quest_types.h"
@@ -14,7 +14,7 @@
 
 namespace API {
 
-// Of one kind: Admin, User or Rank. None when the backend did not answer.
+// The posts of one kind: Admin, User or Rank. None when the backend did not answer.
 Task<std::optional<JsonList>> TryListBackndPosts(PostType postType, int limit);
 Task<std::optional<bool>> TryHasBackndPost(); // of any kind
 
@@ -26,7 +26,7 @@ inline constexpr Operation<std::string, Chosen> ClaimOrvaneGameMail{"claimorvane
 
 struct PendingBackndPostClaim
 {
-    std::string id; // by which the service knows it: granted once
+    std::string id; // with which the service pays it once only
     PostType postType{};
     std::string inDate;
     RankType rankType{};
@@ -39,19 +39,19 @@ struct PendingBackndPostClaim
     RECORD(id, postType, inDate, rankType, rank, rewards, createdAtUnixMs, attempts, lastError, proof);
 };
 inline constexpr size_t MaxPendingBackndPostClaimCount = 50; // the oldest are lost first
-inline constexpr int MaxPendingBackndPostClaimAttempts = 3;  // with a signature that the service doesn't accept
+inline constexpr int MaxPendingBackndPostClaimAttempts = 3;  // when the service rejects the signature
 
-// None when the backend did not answer: nobody knows whether it was handed out.
+// None when the backend did not answer: the post may or may not have been received.
 Task<std::optional<ApiCallBack>> ReceiveAndClaimBackndPost(PendingBackndPostClaim claim);
 
-// By a proof. Without one nothing is queued, and the post is still on its list.
+// Claims a post by a proof. When the bridge gives none, nothing is queued, and the post stays on its list.
 Task<ApiCallBack> ClaimBackndPostReward(PostType postType, std::string inDate, std::vector<Reward> rewards = {});
-bool BackndPostProofContainsSelectReward(std::string_view proof); // also when it cannot be told
+bool BackndPostProofContainsSelectReward(std::string_view proof); // true also when that is unclear
 
 std::vector<PendingBackndPostClaim> LoadPendingBackndPostClaims(); // the signed-in player's
 
-// Sends what is still waiting, oldest first, and answers what it brought. What is refused for now stays behind and
-// holds up nobody.
+// Sends the claims that still wait, oldest first, and returns the rewards of each. One that is refused for now stays in
+// the queue and holds up no other.
 Task<std::vector<std::vector<Reward>>> DrainPendingBackndPostClaims();
 
 } // namespace API

@@ -46,7 +46,7 @@ bool API::TellFailure(const ApiCallBack& done)
         return false;
     const std::string_view name = done.errorName;
     const char* reason = FindReason(name);
-    if (name == Shared::OVErrors::NotGuildMember) // the guild has been read anew since
+    if (name == Shared::OVErrors::NotGuildMember) // the cache has been loaded anew since
         reason = GuildCache::Get() ? "Str_GuildMemberGone" : "Str_GuildMemberNoMore";
     else if (!reason)
         reason = FindReason(name.substr(0, name.find(':'))); // without the detail

@@ -29,7 +29,7 @@ int64_t WeeklyScore()
     return ServerData::HasCurrent() ? ServerData::Current().QuestData.weeklyRank.ts : 0;
 }
 
-// The save is in place whatever this throws.
+// Called when the new save is in place: an unreadable result must not cost the player that.
 void ReadResult(const Shared::GameActionResult& reply, ApiCallBack& done)
 {
     done.etc = reply.Etc;
@@ -43,7 +43,7 @@ void ReadResult(const Shared::GameActionResult& reply, ApiCallBack& done)
                 ReadValue((*result)[name], done.listRewards);
 }
 
-// After what the screen itself says, as "Purchased".
+// Waits until the screen has shown its own message, such as "Purchased".
 Task<> TellOfRest()
 {
     constexpr float kPause = 1;
@@ -90,7 +90,7 @@ ApiCallBack Take(const std::string& path, const GameActionReply& reply, DateTime
     return done;
 }
 
-// What an action brings beside the save. False when the guild could not be told yet.
+// Passes on what an action has brought beside the save. False when the guild could not be told yet.
 Task<bool> Follow(std::string path, Shared::GameActionResult result, int64_t scoreBefore)
 {
     const bool isProven = co_await API::ApplyGuildContributionProof(result.GuildContributionProof);
@@ -102,7 +102,7 @@ Task<bool> Follow(std::string path, Shared::GameActionResult result, int64_t sco
 
 // ---- Answers that come late: nobody waits for them any more
 
-// After what the player is doing now, and where nothing takes it from him.
+// Shows the rewards in the lobby, when the player is done with what he is doing there.
 Task<> ShowLate(std::vector<Reward> rewards)
 {
     const std::string user = Orvane::UserId();
@@ -157,9 +157,9 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
 
 void API::ShowNewPrices()
 {
-    Post([] { // when his window has said what it wants
+    Post([] { // after the message of the window that sent the action
         PopUpManager::HideAll();
-        SceneManager::ChangeScene_Sync(eSceneType::Lobby); // takes the new ones, and hides what was told before
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby); // loads the new tables, and removes earlier messages
         Toast("Str_PricesChanged");
     });
 }

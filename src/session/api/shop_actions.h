@@ -25,10 +25,10 @@ inline constexpr Operation<> FirstBuyPackage{"firstbuypackage"};
 
 // ---- The account
 
-// Only of the guild: its daily check, and the time until a player may join again.
+// For the guild's two timers only: the daily check-in, and the time until a player may join a guild again.
 Task<ApiCallBack> DoTimer(TimerType timer);
 inline constexpr Operation<SystemLanguage> ChangeCountry{"changecountry", "lan"};
-Task<ApiCallBack> ChangeNickname(std::string nickName); // the first time for nothing
-Task<> RefreshNickname();                               // the account has another one, when an answer was lost
+Task<ApiCallBack> ChangeNickname(std::string nickName); // the first change is free
+Task<> RefreshNickname();                               // reads it from the account, as an answer may have been lost
 
 } // namespace API

@@ -14,13 +14,13 @@
 namespace {
 
 const SpecialAction submitScore{"submitweeklyrankscore", {.submitsScore = false}};
-const SpecialAction previewReward{"getweeklyrankrewardpreview", {.isShownLate = false}}; // which gives nothing
+const SpecialAction previewReward{"getweeklyrankrewardpreview", {.isShownLate = false}}; // it gives nothing
 
 constexpr double kInterval = 60; // seconds
 
 struct Submitted
 {
-    std::string period; // of this player; a new one starts from nothing
+    std::string period; // player, week and currency; a new one starts from zero
     int64_t score = 0;
     DateTime at;
     bool isPending = false;
@@ -114,7 +114,7 @@ Task<bool> API::TrySubmitPendingWeeklyRankScore()
     co_return co_await TrySubmitWeeklyRankScore(std::exchange(last.isPending, false));
 }
 
-// ---- What it pays
+// ---- Prizes
 
 Task<std::optional<API::WeeklyRankRewardPreview>> API::GetWeeklyRankRewardPreview()
 {

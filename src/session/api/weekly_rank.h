@@ -11,7 +11,7 @@ namespace API {
 void NotifyWeeklyRankScoreChanged(int64_t previousScore); // after an action
 // `force` sends without regard to the last time. True when the board knows the score or will hear of it.
 Task<bool> TrySubmitWeeklyRankScore(bool force);
-Task<bool> TrySubmitPendingWeeklyRankScore(); // what a battle held back
+Task<bool> TrySubmitPendingWeeklyRankScore(); // a score that waited for the end of a battle
 
 RankData GetWeeklyRankEntry(); // what the board shows of the player
 
@@ -27,13 +27,13 @@ struct WeeklyRankRewardPreview
     std::vector<Reward> rewards;
     RECORD(seasonId, rank, rewards);
 };
-// Of the oldest week that he can still claim. Without rewards when nothing is to be claimed; none when the service
-// couldn't be asked.
+// What the oldest week pays that he can still claim. Without rewards when there is nothing to claim; none when the
+// service couldn't be asked.
 Task<std::optional<WeeklyRankRewardPreview>> GetWeeklyRankRewardPreview();
 inline constexpr Operation<std::string, Chosen> ClaimWeeklyRankReward{"claimweeklyrankreward", "seasonId", "rewards"};
 inline constexpr Operation<int, Chosen> WeeklyRankShopBuy{"weeklyrankshopbuy", "id", "rewards"};
 
-// What the leaderboard says about its prizes: "type/id/e/e2/e3" and a count each. Others are left out.
+// Reads the prizes that a leaderboard lists: "type/id/e/e2/e3" and a count each. Unreadable ones are left out.
 std::vector<Reward> ToWeeklyRankRewards(const std::vector<Shared::Item>& items);
 
 bool IsGuest();

@@ -20,12 +20,12 @@ void KeepLogin(const Backend::Reply& reply)
     Preferences::Set(kTokenKey, reply.json["token"].Text());
     if (reply.json.Has("guest"))
         Preferences::Set(kGuestKey, reply.json["guest"].Text());
-    Preferences::FlushToDisk(); // a guest who is forgotten is lost
+    Preferences::FlushToDisk(); // without his secret a guest could never sign in again
 }
 
-int ending = 0; // calls of EndLogin
+int ending = 0; // running calls of EndLogin
 
-// A refused login is its caller's matter.
+// Refused logins are left to the caller; Troubled is raised for other troubles only.
 Task<Backend::Reply> AskForLogin(std::string name, JsonValue body)
 {
     const Backend::Reply reply = co_await Backend::Ask(std::move(name), std::move(body));
@@ -46,7 +46,7 @@ Backend::Trouble Backend::TroubleOf(const Reply& reply)
         return Trouble::Maintenance;
     if (reply.errorCode == Shared::kTooMany)
         return Trouble::TooManyRequests;
-    if (reply.errorCode == Shared::kBadToken) // only another login ends the last one
+    if (reply.errorCode == Shared::kBadToken) // a login ends only by a newer one
         return Trouble::OtherDevice;
     if (reply.errorCode == Shared::kBlocked)
         return Trouble::Blocked;
@@ -66,9 +66,9 @@ Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
             const HttpReply answer = co_await Http::Post(url, std::move(headers), Json::Write(body), kPatience);
             std::string fault;
             if (answer.status != 200 || Json::Read(answer.body, reply, &fault) != JsonRead::Done)
-                reply = {.statusCode = kServerError, // whatever somebody on the way made of it
+                reply = {.statusCode = kServerError, // the answer didn't come from the service
                          .errorCode = "UnreadableAnswer",
-                         .message = {}, // a player may see it
+                         .message = {}, // empty, as a player may see it
                          .json = {}};
         } catch (const std::exception& failure) {
             reply = {.statusCode = kNoAnswer, .errorCode = "NoAnswer", .message = failure.what(), .json = {}};
@@ -137,7 +137,7 @@ Task<Backend::Reply> Backend::EndLogin(std::string call, bool isDone)
         if (const Trouble trouble = TroubleOf(reply);
             trouble == Trouble::NoConnection || trouble == Trouble::ServerError) {
             reply = co_await Ask(call);
-            isDone = true; // whom it doesn't know now has just left
+            isDone = true; // if the login is unknown now, the first call has ended it
         }
     }
     if (isDone && TroubleOf(reply) == Trouble::OtherDevice)

@@ -1,8 +1,7 @@
 // The backend where the players' accounts live: logins, nicknames, boards, cloud functions. A call has a name and a
 // body. None throws: an answer that never came is a reply like others, with the code kNoAnswer.
 //
-// The device keeps what its player is known by from one start to the next: the token of the last login, and the secret
-// of its guest.
+// From one start to the next the device keeps two things: the token of the last login, and the secret of its guest.
 #pragma once
 
 #include "engine/time/event.h"
@@ -18,7 +17,7 @@ inline constexpr float kPatience = 15; // seconds for an answer; then the player
 
 enum class Trouble
 {
-    None, // a success, or a failure that only its caller understands
+    None, // a success, or a failure that is left to the caller
     NoConnection,
     ServerError,
     Maintenance,
@@ -29,35 +28,35 @@ enum class Trouble
 };
 Trouble TroubleOf(const Reply& reply);
 
-// What any call ran into, beside its reply. The game reacts in one place.
+// Raised when any call ran into trouble, so that the game can react to it in one place.
 inline Event<Trouble> Troubled;
 
-Task<Reply> Ask(std::string name, JsonValue body = JsonObject()); // a call of which nobody else hears
+Task<Reply> Ask(std::string name, JsonValue body = JsonObject()); // a call that never raises Troubled
 
 enum class Caller
 {
     Player,
-    Background // what the player didn't ask for, and what comes again by itself: a lost answer troubles nobody
+    Background // not asked for by the player, or repeated by itself: a lost answer isn't told
 };
 
-// By its name, or its whole path.
+// `name`: of the call, or its whole path.
 Task<Reply> Call(std::string name, JsonValue body = JsonObject(), Caller caller = Caller::Player);
 
 // A cloud function; its result, or none when it could not be reached or refused as a whole.
 Task<std::optional<std::string>> Function(std::string name, JsonObject parameters = {}, Caller caller = Caller::Player);
 
-// ---- Logins. The others need one.
+// ---- Logins. All other calls need one.
 
 Task<Reply> LoginWithToken(); // as whoever played last on this device
 Task<Reply> LoginAsGuest();
 Task<Reply> LoginWithProvider(std::string provider, std::string token);
-// "logout" or "withdraw"; the device forgets the login once the backend has. `isDone` where a login that has ended
-// already leaves nothing to do, as after a lost answer.
+// `call` is "logout" or "withdraw"; the device forgets the login once the backend has. `isDone`: it also counts as a
+// success when the backend doesn't know the login any more, as after a lost answer.
 Task<Reply> EndLogin(std::string call, bool isDone);
 void ForgetGuest();
 
-// The login at the time when this was made. Who leaves has calls on their way, which come back refused as if somebody
-// else had signed in.
+// The login at the time when this was made. When a player signs out, calls that are still under way come back refused
+// as if another device had signed in: HasEnded tells the difference.
 class Login
 {
 public:

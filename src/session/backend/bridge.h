@@ -10,7 +10,7 @@ inline constexpr const char* kNoAnswer = "NoAnswer"; // as a refusal: the backen
 
 struct Answer
 {
-    std::string payload{}; // of a refusal, all that was said
+    std::string payload{}; // of a refusal, its whole text
     std::string refusal{}; // its name
 
     explicit operator bool() const { return refusal.empty() && !payload.empty(); }
@@ -18,6 +18,6 @@ struct Answer
 
 Task<Answer> Call(std::string action, JsonObject parameters = {}, Backend::Caller caller = Backend::Caller::Player);
 
-void Warm(); // the first call after a while is slow: one for nothing, at most every two minutes
+void Warm(); // an empty call, as the first one after two minutes is slow
 
 } // namespace Bridge

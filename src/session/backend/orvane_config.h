@@ -13,15 +13,15 @@ struct OrvaneConfig
 {
     std::string FirebaseProject; // of the identity service
     std::string ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom;
-    std::string BootstrapDomain; // which tells the versions that may play; empty: the local server
-    std::string ChatEndpoint;    // empty: where the service says
+    std::string BootstrapDomain; // where OV asks which versions may play; empty: the local server
+    std::string ChatEndpoint;    // empty: the address that the service tells
     ::ConnectionType ConnectionType{};
     RECORD(FirebaseProject, ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom, BootstrapDomain,
            ChatEndpoint, ConnectionType);
 
     static OrvaneConfig& Instance();
 
-    const std::string& Domain(::ConnectionType type) const; // as it is set
+    const std::string& Domain(::ConnectionType type) const; // the setting, unchanged
 
     // The address in use, without blanks and slashes at its end. False, and an error in the log, when there is none.
     static bool TryGetDomain(std::string& domain);

@@ -1,4 +1,4 @@
-// What the game tells the global channel in the player's name. He has few lines to send, and they are his first.
+// What the game tells the global channel in the player's name. He can send few lines, so these go out slowly.
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "engine/time/time.h"

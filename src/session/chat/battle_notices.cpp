@@ -1,4 +1,4 @@
-// What a battle for two tells beside the chat, on this device only.
+// Notices of a battle for two, shown among the chat's lines on this device only.
 #include "engine/text/strings.h"
 #include "rules/text/lan.h"
 #include "session/chat/channels.h"
@@ -15,7 +15,7 @@ constexpr const char* kUid = "local:coop-notice";
 const void* battle = nullptr;
 std::vector<ChatMessage> notices;
 int startTick = 0, newestTick = 0;
-std::set<std::string> told; // at the newest tick
+std::set<std::string> told; // events at the newest tick
 
 void Begin(const void* newBattle, int tick)
 {

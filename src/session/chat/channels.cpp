@@ -107,7 +107,7 @@ Task<bool> ChatChannel::Send(std::string text, std::function<bool()> isWanted)
         co_return true;
     }
     if (answer->Error == ChatSendError::kNotInGuild || answer->Error == ChatSendError::kNotInChannel)
-        Leave(); // and is brought back by the next Ensure
+        Leave(); // the next Ensure… joins the channel again
     if (answer->Error == ChatSendError::kTooMany)
         status.Set(Chat::SendLimit().Refused(Time::RealNow()));
     else

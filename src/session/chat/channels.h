@@ -1,4 +1,4 @@
-// What the source files of GameChatSession know of each other. Nobody else includes it.
+// What the source files of GameChatSession share. Nobody else includes it.
 #pragma once
 
 #include "session/chat/game_chat_session.h"
@@ -17,7 +17,7 @@ public:
     }
     ChatStatus(const ChatStatus&) = delete;
 
-    void Set(std::string_view newKey); // of the text
+    void Set(std::string_view newKey); // the text's key
     void Settle() { Set(""); }         // all is well
     std::string Text() const;
 
@@ -47,8 +47,8 @@ public:
     ChatStatus status;
     LineCache<ChatMessage> lines;
 
-    // ---- Whether the player is in it. That ends with its connection. One that only broke restores itself and brings
-    // him back: he waits for that rather than to connect anew.
+    // ---- Whether the player is in the channel. He leaves it when its connection ends. A connection that only broke
+    // restores itself and brings him back, which is waited for rather than connecting anew.
     void Enter(const std::vector<ChatMessage>& history);
     void Leave() { connection = 0; }
     bool IsIn() const;
@@ -64,25 +64,25 @@ public:
 private:
     Event<>& linesChanged;
     std::string_view sendFailed;
-    int connection = 0; // on which he entered it
+    int connection = 0; // on which the player entered the channel
     bool isBroken = false;
 };
 
 namespace Chat {
 
-// ---- The chat belongs to one player until it is reset. Each reset makes what was asked before worth nothing.
+// ---- The chat belongs to one player until it is reset. Answers to what was asked before a reset count no more.
 
-bool HasPlayer(ChatStatus& status); // false, and the status tells it, while nobody is signed in
+bool HasPlayer(ChatStatus& status); // false while nobody is signed in, which the status then tells
 int Generation();
 bool IsCurrent(int generation);
 
 // ---- Sending
 
 ChatSendLimit& SendLimit(); // of the present player
-// The text as it goes out. Empty: there is nothing to send, or he has sent too much, and the status tells it.
+// The text as it is sent. Empty when it is blank, or when the player has sent too much, which the status then tells.
 std::string Sendable(std::string_view text, ChatStatus& status);
-// Of a line whose answer was lost with the connection: whether it is among the later ones when the connection is back.
-// Nothing can be sent until then, so nobody waits for this in vain.
+// Whether a line has arrived whose answer was lost with the connection: it is looked for among the lines after `after`
+// when the connection is back. Nothing could be sent before that anyway.
 Task<bool> HasArrived(std::string text, int64_t after, std::function<bool()> isAway,
                       std::function<std::vector<ChatMessage>()> lines);
 

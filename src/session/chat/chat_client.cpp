@@ -107,7 +107,7 @@ Task<std::vector<ChatGlobalChannelInfo>> ChatClient::GetGlobalChannelsAsync()
 
 Task<> ChatClient::LeaveAsync(std::string channel)
 {
-    joined.erase(channel); // also when the hub does not hear of it
+    joined.erase(channel); // even if the hub isn't reached
     if (Connected())
         co_await Call<void>("LeaveAsync", channel);
 }

@@ -11,7 +11,7 @@ class ChatClient : public HubClient
 public:
     explicit ChatClient(HubAccess newAccess) : HubClient("IChatHub", "[Chat]", std::move(newAccess)) {}
 
-    // Who the hub says he is; none before he has signed in.
+    // Who the player is for the hub; none before he has signed in.
     const std::optional<ChatAuthResult>& Auth() const { return auth; }
     int GlobalChannelNumber() const { return globalChannelNumber; }
 
@@ -26,7 +26,7 @@ public:
 
     std::function<void(const ChatMessage&)> OnMessage;
     std::function<void(const std::string& channel, const std::vector<ChatMessage>&)> OnChannelRejoined;
-    std::function<void(const ChatGlobalJoinResult&)> OnGlobalChannelRejoined; // the one before comes after it, too
+    std::function<void(const ChatGlobalJoinResult&)> OnGlobalChannelRejoined; // followed by OnChannelRejoined
 
 private:
     void OnSignedIn(const ChatAuthResult& result) override;

@@ -17,7 +17,7 @@ constexpr int kNotFound = 404;
 
 struct ChatState
 {
-    std::string session; // for which he was signed in
+    std::string session; // in which the player was signed in
     double refreshAt = 0;
     double retryAt = 0; // after a failure
 };
@@ -29,7 +29,7 @@ bool IsSignedIn(const std::string& uid)
     return user && user->id == uid;
 }
 
-// How old it is only the service judges, as the clock of a device may be wrong.
+// The profile's age is judged by the service alone, as the clock of a device may be wrong.
 void CheckProfile(const Bridge::Answer& answer, const std::string& uid)
 {
     if (!answer)
@@ -55,7 +55,7 @@ void CloudManager::RefreshChatProfile_Game()
 Task<bool> CloudManager::EnsureChatIdentity_Game()
 {
     static const Subscription endsWithSession = SessionCleared.Add([] { state = {}; });
-    static Task<bool> running; // for all who ask meanwhile
+    static Task<bool> running; // shared by all who ask meanwhile
     const std::string uid = ChatSessionUserId_Game();
     if (uid.empty()) {
         SessionHooks::ChatStatus.Raise("Str_ChatLoginRequired");
@@ -74,7 +74,7 @@ Task<bool> CloudManager::EnsureChatIdentity_Game()
 
 Task<bool> CloudManager::AuthenticateChat_Game(std::string uid, std::string session)
 {
-    RunToEnd(); // others wait for it, too
+    RunToEnd(); // even if its caller ends: others wait for it, too
     SessionHooks::ChatStatus.Raise("Str_ConnectChatServer");
     double hold = kHold;
     try {

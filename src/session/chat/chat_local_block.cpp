@@ -14,7 +14,7 @@ std::string KeyOf(const std::string& uid)
     return fmt::format("chat_ban_uid_{}_{}", OV::UserId(), uid);
 }
 
-// Written by the card of a ranked player, where only his name is known.
+// For players who were blocked on a leaderboard's card, where only their names are known.
 std::string NameKeyOf(const std::string& nickname)
 {
     return "ban_" + nickname;

@@ -30,7 +30,7 @@ ChatMessageData Convert(const ChatMessage& line)
     return data;
 }
 
-// Each returns at once when there is nothing to do. Who the player is comes first, since his name or guild may be new.
+// Each step returns at once when there is nothing to do. The identity comes first, since his name or guild may be new.
 Task<> Connect()
 {
     const bool isIdentified = co_await CloudManager::EnsureChatIdentity_Game();
@@ -68,7 +68,7 @@ void ChatManager::Init()
         return;
     GameChatSession::GuildChanged_Game.Add(this, [this] { RefreshGuildHistory(); });
     OV::OnChatMessage.Add(this, [this](const ChatMessage& line) { OnGuildLine(line); });
-    OV::OnUserChanged.Add(this, [this] { // he may have been let in or expelled while he could not hear of it
+    OV::OnUserChanged.Add(this, [this] { // a guild may have let him in or expelled him meanwhile
         if (OV::GuildId() != guild && (GuildCache::Get() || GuildCache::IsOutside()))
             ReloadGuild();
     });

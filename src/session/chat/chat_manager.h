@@ -1,5 +1,5 @@
 // ChatManager: the guild's chat for the guild's screens, which know nothing else of the chat. It also keeps the whole
-// chat connected: it looks every few seconds what is missing.
+// chat connected: every few seconds it connects whatever isn't.
 #pragma once
 
 #include "core/pool/singleton_generate.h"
@@ -14,7 +14,7 @@
 struct ChatMessageData // a line as the guild's screens show it
 {
     std::string nickname, message;
-    std::string time; // "2025-12-31 23:59", here
+    std::string time; // "2025-12-31 23:59", local time
     bool isMe = false;
     bool isSystem = false, isHighlight = false, isRefresh = false;
 };
@@ -23,15 +23,15 @@ class ChatManager : public Singleton_Generate<ChatManager>
 {
 public:
     static bool exists() { return isRunning; }
-    static ChatManager* Connected(); // none while nothing could be said
+    static ChatManager* Connected(); // none while nothing can be sent
     bool isConnected() const;
     const std::vector<ChatMessageData>& messageHistory() const { return history; } // the oldest first
 
-    void Init(); // once there is a player; any number of times
+    void Init(); // once there is a player; may be called again
 
     void JoinGuildChannel();                          // the player's guild may be another one now
     void LeaveGuildChannel() {}                       // its lines still come: other screens show them
-    void UpdateNickname(const std::string& nickname); // he has a new one
+    void UpdateNickname(const std::string& nickname); // the player has a new one
 
     // A failure is told to the player only when he wrote the line himself.
     void SendMessage(std::string message);
@@ -57,7 +57,7 @@ private:
 
     std::vector<ChatMessageData> history;
     bool isInitialized = false;
-    std::string account; // whose chat it is
+    std::string account; // the player whose chat it is
     std::string guild;   // as the guild's pages know it
     Task<> connecting;
     double refreshAt = 0;

@@ -50,7 +50,7 @@ Task<bool> Join(int request)
         co_return false;
     if (history)
         channel.Enter(*history);
-    else if (OV::ChatConnected()) // else the status tells already that the connection broke
+    else if (OV::ChatConnected()) // else the status already tells of the broken connection
         channel.status.Set("Str_ChatJoinFailed");
     co_return history.has_value();
 }
@@ -60,7 +60,7 @@ Task<bool> Join(int request)
 void Chat::ResetCoop()
 {
     isRequested = false;
-    joining = {}; // it runs on, and finds that it is no longer wanted
+    joining = {}; // the old task runs on, and finds that it is no longer wanted
     channel.Reset();
 }
 
@@ -75,7 +75,7 @@ Task<bool> GameChatSession::EnsureCoopAsync_Game()
     if (!IsEnabled())
         co_return false;
     const bool hasPlayer = Chat::HasPlayer(channel.status);
-    isRequested = true; // so he is brought here as soon as there is a connection
+    isRequested = true; // so he joins as soon as there is a connection
     if (!hasPlayer)
         co_return false;
     const bool isJoined = co_await EnsureGlobalAsync();
@@ -103,7 +103,7 @@ std::string GameChatSession::CoopStatusText_Game()
 
 std::vector<ChatMessage> GameChatSession::GetCoopMessages_Game()
 {
-    constexpr double kLongestSearch = 60; // minutes; by then their rooms are gone
+    constexpr double kLongestSearch = 60; // minutes; older invitations lead to rooms that are gone
     std::vector<ChatMessage> lines = channel.lines.All();
     std::erase_if(lines, [now = ServerClock::Now()](const ChatMessage& line) {
         const DateTime written = ServerManager::ConvertToKr(DateTime::FromUnixMilliseconds(line.UnixMs));

@@ -27,7 +27,7 @@ using Original = std::pair<std::string, std::string>; // key of the line, langua
 std::map<Original, std::string> translations;
 std::deque<Original> translationOrder;
 
-// His session is over: so is the chat, whatever comes next.
+// The chat ends with the player's session, whatever comes next.
 const Subscription endsWithSession = CloudManager::SessionCleared.Add([] { GameChatSession::SetEnabled(false); });
 
 char32_t Safe(char32_t character)
@@ -156,7 +156,7 @@ std::string Chat::PreviewOf(const ChatMessage& line, std::string_view label)
     const ChatMessage shown = ChatLocalBlock_Game::Mask(line);
     const std::string start = label.empty() ? "" : fmt::format("[{}] ", Lan::Get(label));
     const std::string text = GameChatSession::GetGuildDisplayText_Game(shown);
-    const std::string name = text == shown.Text ? ShownName(shown.Nickname) + "  " : ""; // news tell it themselves
+    const std::string name = text == shown.Text ? ShownName(shown.Nickname) + "  " : ""; // system lines hold it
     return start + name + GameChatSession::GetSafeDisplayText(text);
 }
 
@@ -166,7 +166,7 @@ std::string GameChatSession::PreviewText()
         const Chat::Preview notice = Chat::NoticePreview();
         return notice.unixMs ? notice.text : Lan::Get("Str_ChatCoopNoticeEmpty");
     }
-    Chat::Preview newest; // of the same time, the later in this list
+    Chat::Preview newest; // of two at the same time, the later in this list
     for (const auto& preview :
          {Chat::GlobalPreview(), Chat::GuildPreview(), Chat::WhisperPreview(), Chat::NoticePreview()})
         if (preview.unixMs && preview.unixMs >= newest.unixMs)

@@ -1,11 +1,11 @@
-// GameChatSession: the chat as the game sees it. It keeps the lines of each channel, what keeps a channel from working,
-// how many whispers are unread. Windows read it again whenever an event tells that something changed.
+// GameChatSession: the chat as the game sees it. It keeps the lines of each channel, its status, and how many whispers
+// are unread. Windows read it again whenever an event tells that something changed.
 //
-// - Nothing here throws. A call answers whether it worked; why not stands in the status text of its channel.
+// - Nothing here throws. A call returns whether it worked; if not, the status text of its channel tells why.
 // - Each Ensure… may be called at any time and by several at once. ChatManager calls them every few seconds.
-// - What was asked for a player, a guild or a partner that is no longer the present one changes nothing any more.
+// - Late answers, for a player, guild or partner that is no longer the present one, change nothing.
 //
-// One source file a channel; what they know of each other is in channels.h.
+// Each channel has a source file of its own; what they share is in channels.h.
 #pragma once
 
 #include "engine/time/event.h"
@@ -69,7 +69,7 @@ public:
     static Task<bool> SwitchGlobalChannelAsync(int channelNumber);
     static bool IsSwitchingGlobalChannel();
 
-    // Take the number when a send begins; its answer counts while this is still true.
+    // Take the generation when a send begins: its answer counts as long as that is still the current one.
     static int GlobalSendContextGeneration_Game();
     static bool IsCurrentGlobalSendContext_Game(int generation, const std::string& userId);
 
@@ -84,9 +84,9 @@ public:
     static bool IsGuildConnecting_Game();
     static std::string GuildStatusText_Game();
     static std::vector<ChatMessage> GetGuildMessages_Game();
-    static std::string GetGuildDisplayText_Game(const ChatMessage& message);    // without what marks system lines
-    static Task<bool> SendGuildAsync_Game(std::string text);                    // what somebody typed
-    static Task<bool> SendGuildNotice(std::string_view mark, std::string text); // what his game tells, guild_marks.h
+    static std::string GetGuildDisplayText_Game(const ChatMessage& message);    // without a system line's mark
+    static Task<bool> SendGuildAsync_Game(std::string text);                    // a line that the player typed
+    static Task<bool> SendGuildNotice(std::string_view mark, std::string text); // a line of his game (guild_marks.h)
     static bool IsGuildPreviewLatest_Game();                                    // PreviewText is the guild's
 
     static int GuildSendContextGeneration_Game();
@@ -123,13 +123,13 @@ public:
     static bool HasSelectedWhisperTarget_Game();
     static std::string SelectedWhisperTargetUid_Game();
     static std::string SelectedWhisperTargetNickname_Game();
-    static int SelectedWhisperSendRestriction_Game(); // the error that a send would meet; 0: none
+    static int SelectedWhisperSendRestriction_Game(); // the error that a send would get; 0: none
     static bool CanSendSelectedWhisper_Game();
     static bool SelectedWhisperHistoryNeedsRefresh_Game(); // open it again before it is shown
     static std::vector<ChatMessage> GetSelectedWhisperMessages_Game();
 
-    // What is on the screen is read. First the wish to show the conversation, then, once it has loaded, that it is
-    // shown.
+    // A conversation on the screen counts as read. A window first says that it wants to show it, and once it has
+    // loaded, that it does.
     static void SetWhisperConversationDesiredVisible_Game(bool visible);
     static void SetWhisperConversationVisible_Game(bool visible);
 

@@ -1,5 +1,5 @@
-// The numbered global channels, of which the player is in one. Whoever needs the chat's connection begins here: it is
-// made with the first channel. A player whose connection is made anew returns to the channel where he was.
+// The numbered global channels, of which the player is in one. The chat's connection is made by joining one, so the
+// other channels call EnsureGlobalAsync first. After a new connection the player returns to the channel where he was.
 #include "engine/device/log.h"
 #include "session/chat/channels.h"
 #include "session/chat/hooks.h"
@@ -11,11 +11,11 @@ namespace {
 std::string_view FittingKey();
 ChatChannel channel(ChatRules::kGlobal, GameChatSession::MessagesChanged, GameChatSession::StatusChanged, FittingKey,
                     "Str_ChatSendFailed");
-std::vector<ChatMessage> early; // lines of a channel that he is just entering
+std::vector<ChatMessage> early; // lines of a channel that the player is just entering
 int number = 0, population = 0;
 int switchingTo = 0;
 Task<bool> connecting;
-std::string language; // in which the service takes his lines to be written
+std::string language; // of his lines, as the service was told
 
 std::string_view FittingKey()
 {
@@ -56,7 +56,7 @@ const Subscription subscriptions[] = {
     OV::OnChatConnectionChanged.Add([](bool isConnected) { channel.OnConnectionChanged(isConnected); }),
     OV::OnChatGivenUp.Add([] { channel.OnConnectionChanged(false); }),
     OV::OnChatGlobalChannelRejoined.Add(&Enter),
-    // Who he is gets looked up again every minute, which is nothing to see for somebody who is in the chat.
+    // The player's identity is renewed every minute. That isn't shown while he is in the chat.
     SessionHooks::ChatStatus.Add([](const std::string& key) {
         if (!GameChatSession::IsReady())
             channel.status.Set(key);
@@ -118,7 +118,7 @@ std::string_view SwitchFailure(int error)
 
 void Chat::ResetGlobal()
 {
-    connecting = {}; // it runs on, and finds that it is no longer wanted
+    connecting = {}; // the old task runs on, and finds that it is no longer wanted
     early.clear();
     number = population = switchingTo = 0;
     channel.Reset();
@@ -229,7 +229,7 @@ Task<bool> GameChatSession::SwitchGlobalChannelAsync(int channelNumber)
     } catch (const std::exception& failure) {
         Log::Warning("[Chat] The channel stays: {}", failure.what());
     }
-    if (request != Chat::Generation()) // the reset has ended the move, too
+    if (request != Chat::Generation()) // a reset has ended the switch, too
         co_return false;
     switchingTo = 0;
     if (result.Ok)

@@ -1,5 +1,5 @@
-// The guild's channel. Three know the player's guild, and each hears of a change in its own time: the guild's pages,
-// the game's service that told it with his chat identity (OV::GuildId), and the chat that has signed him in
+// The guild's channel. The player's guild is known in three places, and each hears of a change in its own time: the
+// guild's pages, his chat identity from the game's service (OV::GuildId), and the chat's sign-in
 // (OV::ChatGuildId_Game). He is in the channel while the last two agree.
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
@@ -16,10 +16,10 @@ std::string_view FittingKey();
 ChatChannel channel(ChatRules::kGuild, GameChatSession::GuildChanged_Game, GameChatSession::GuildChanged_Game,
                     FittingKey, "Str_ChatGuildSendFailed");
 std::string guildId; // whose lines are kept; empty: none's
-int binding = 0;     // counts the changes of it
+int binding = 0;     // counts the changes of guildId
 Task<bool> joining;
 
-struct Dispute // the chat was asked and still takes him for a member of another guild
+struct Dispute // the chat was asked again, and still has the player in another guild
 {
     std::string guild, chatGuild;
     double until = 0;
@@ -36,7 +36,7 @@ void Bind(const std::string& newGuildId)
         return;
     guildId = newGuildId;
     ++binding;
-    joining = {}; // it runs on, and finds that it is no longer wanted
+    joining = {}; // the old task runs on, and finds that it is no longer wanted
     channel.Reset();
 }
 
@@ -236,7 +236,7 @@ bool GameChatSession::IsCurrentGuildSendContext_Game(int generation, const std::
 
 Task<bool> GameChatSession::SendGuildAsync_Game(std::string text)
 {
-    text = GetSafeDisplayText(text); // which makes a mark of "<SYS>", too
+    text = GetSafeDisplayText(text); // turns "<SYS>" into a mark, too
     std::string_view typed = Trim(text);
     while (!GuildMarks::Of(typed).empty())
         typed = Trim(typed.substr(GuildMarks::Of(typed).size()));

@@ -1,4 +1,4 @@
-// What this layer tells those that are built upon it.
+// What this layer tells the layers above it, and asks of them.
 #pragma once
 
 #include "engine/time/event.h"
@@ -10,7 +10,7 @@ namespace SessionHooks {
 
 inline Event<std::string> ChatStatus; // key of the text that the chat shows in place of its lines
 
-// Whether a lesson keeps the player busy, in which the chat is quiet.
+// Whether the player is in a lesson: the chat is off then.
 inline std::function<bool()> isPlayerTaught;
 
 } // namespace SessionHooks

@@ -8,7 +8,7 @@ namespace {
 
 float Stretch(float seconds)
 {
-    static std::minstd_rand chance(std::random_device{}()); // not the game's, whose battles must replay alike
+    static std::minstd_rand chance(std::random_device{}()); // not the game's random source, or replays would differ
     return seconds * std::uniform_real_distribution<float>(1, 1.5f)(chance);
 }
 
@@ -58,7 +58,7 @@ Task<ChatAuthResult> HubClient::SignIn()
     if (disposed)
         co_return overtaken;
     const std::shared_ptr<HubLink> opened = co_await HubLink::Open(access.address(), hub);
-    if (disposed) // before the hub hears of it, which would end the player's newer connection
+    if (disposed) // before signing in, which would end the player's newer connection
         co_return overtaken;
     opened->onPush = [this](int32_t method, const JsonValue& argument) { OnPush(method, argument); };
     opened->onClosed = [this, from = opened.get()] {
@@ -69,7 +69,7 @@ Task<ChatAuthResult> HubClient::SignIn()
     try {
         result = co_await opened->Call<ChatAuthResult>("AuthAsync", request);
     } catch (const RpcFailure&) {
-        if (!disposed) // else nobody waits for it any more
+        if (!disposed) // else nobody waits for the answer any more
             throw;
     }
     if (disposed)
@@ -92,7 +92,7 @@ void HubClient::Renew()
     link = nullptr;
     SetConnected(false);
     if (!reconnecting.IsDone())
-        return; // it finds out by itself
+        return; // the running one goes on
     Log::Warning("{} 연결 끊김 — 자동 재접속 시작", logName);
     reconnecting = Reconnect();
 }

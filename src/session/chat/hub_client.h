@@ -6,7 +6,7 @@
 #include "rules/shared/chat_records.h"
 #include "session/chat/hub_link.h"
 
-// Where the hub is and as whom to sign in: asked at every attempt, as a restarted service may have moved.
+// Where the hub is, and with what to sign in. Both are asked at every attempt, as a restarted service may have moved.
 struct HubAccess
 {
     std::function<std::string()> address;
@@ -25,10 +25,10 @@ public:
 
     // The first attempt; called once. The answer may be a refusal. Throws when nobody answers.
     Task<ChatAuthResult> ConnectAsync();
-    void Dispose(); // for good; it tells nobody
+    void Dispose(); // for good, without raising events
     bool Connected() const { return connected; }
 
-    // In the frame after it happened.
+    // Called in the frame after it happened.
     std::function<void(bool isConnected)> OnConnectionChanged;
     std::function<void(int error)> OnGivenUp;
 
@@ -43,7 +43,7 @@ protected:
         return link->Call<Result>(std::move(method), std::move(arguments)...);
     }
     void Tell(std::function<void()> call); // in the next frame, unless it is disposed of by then
-    void Renew();                          // takes the connection for broken
+    void Renew();                          // treats the connection as broken
 
     const std::string logName;
     bool disposed = false;
@@ -51,7 +51,7 @@ protected:
 private:
     virtual void OnSignedIn(const ChatAuthResult&) {}
     virtual void OnPush(int32_t method, const JsonValue& argument) = 0;
-    virtual Task<> Rejoin() { co_return; } // after a break; throws when all has to be tried again
+    virtual Task<> Rejoin() { co_return; } // called after a break; throws to have the connection made anew
 
     Task<ChatAuthResult> SignIn();
     Task<> Reconnect();

@@ -8,7 +8,7 @@ constexpr float kAnswerTime = 30; // seconds
 
 struct Answer : Completion<JsonValue>
 {
-    Answer() { state->errorSeen = true; } // who has asked may be gone before the connection is: no error for the log
+    Answer() { state->errorSeen = true; } // not logged when the connection ends after its caller has gone
 };
 
 } // namespace

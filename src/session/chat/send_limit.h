@@ -15,7 +15,7 @@ public:
     int SecondsLeft(double now); // at least 1 while there is a refusal
 
     void Accepted(double now);
-    // The service has taken too much as sent. When that can't be seen from here, the player pauses for a second.
+    // The service has refused a line as one too many. If the count here allowed it, the player pauses for a second.
     std::string_view Refused(double now);
 
 private:

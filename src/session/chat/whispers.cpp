@@ -1,8 +1,8 @@
 // Whispers: a conversation with each partner, kept in full, and one of them selected. They have a connection of their
-// own, which restores itself. What was told of a conversation may then be out of date: the list is loaded anew, and a
-// conversation before it is shown again.
+// own, which restores itself. The conversations may be out of date after that: the list is loaded anew at once, and
+// each conversation before it is shown again.
 //
-// What has been on the screen counts as read at once; the service hears of it a little later, and until it has.
+// What has been on the screen counts as read at once. The service is told a little later, and again until it answers.
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "engine/text/strings.h"
@@ -19,9 +19,9 @@ constexpr float kReadDelay = 0.3f, kReadRetry = 1, kLongestRetry = 15; // second
 
 using namespace WhisperError;
 
-constexpr int kUnheard[] = {kNoConnection, kNoAnswer, kTooMany, kEmptyAnswer}; // it can be said again
+constexpr int kUnheard[] = {kNoConnection, kNoAnswer, kTooMany, kEmptyAnswer}; // the call can be repeated
 
-// Of a refusal, and of what a send to somebody would meet. Other services than ours tell more cases apart.
+// The text for an error. Some numbers come only from other services, which tell more cases apart.
 std::string_view KeyOf(int error, bool isSending)
 {
     switch (error) {
@@ -47,12 +47,12 @@ std::string_view KeyOf(int error, bool isSending)
     }
 }
 
-bool IsLasting(int error) // trying again right away is of no use
+bool IsLasting(int error) // a repeat would get the same answer
 {
     return error == 4 || error == 9 || error == kBlocked;
 }
 
-struct ReadMark // he has read up to here
+struct ReadMark // the last message that the player has read
 {
     std::string messageId;
     int64_t unixMs = 0;
@@ -70,17 +70,17 @@ std::map<std::string, Conversation> conversations; // by the partner's id
 struct Selection
 {
     std::string uid, nickname;
-    std::optional<int> restriction; // what a send would meet; not known until the conversation has loaded
+    std::optional<int> restriction; // the error that a send would get; none until the conversation has loaded
     int version = 0;
 };
 Selection selected;
-bool isWanted = false, isShown = false; // the selected conversation, on the screen
+bool isWanted = false, isShown = false; // whether the selected conversation is on the screen
 
-int connection = 1; // counts them
+int connection = 1; // its number
 int listedOn = 0;   // the connection that brought the list
 std::string language;
 Task<bool> connecting, listing, opening;
-Task<> telling; // what was read
+Task<> telling; // the service what was read
 
 Conversation* FindSelected()
 {
@@ -105,7 +105,7 @@ void Changed()
     GameChatSession::WhisperChanged_Game.Raise();
 }
 
-// The service's answer, also when there was none.
+// The service's answer; without one, an answer with the error kEmptyAnswer.
 template <class Answer>
 Task<Answer> Ask(Task<Answer> call)
 {
@@ -130,7 +130,7 @@ bool IsValidTarget(const std::string& uid, const std::string& nickname)
 
 // ---- Conversations
 
-// The service's view of one; whatever came since then is newer.
+// Takes over what the service's list says of a conversation, unless newer lines are here already.
 void Take(const WhisperConversationSummary_Game& listed)
 {
     if (Trim(listed.TargetUid).empty() || listed.TargetUid == OV::UserId())
@@ -167,7 +167,7 @@ Conversation* FindUntold()
     return nullptr;
 }
 
-// The error of it, or 0.
+// Tells the service how far a conversation was read. Gives an error that is worth another try, or 0.
 Task<int> Tell(const Conversation& conversation)
 {
     const std::string uid = conversation.summary.TargetUid;
@@ -183,14 +183,14 @@ Task<> TellRead(int request)
 {
     float pause = kReadRetry;
     while (true) {
-        co_await Delay(kReadDelay, Clock::Real);     // more of it may come at once
-        const bool isOpening = isWanted && !isShown; // which will be read right away
+        co_await Delay(kReadDelay, Clock::Real);     // more may be read at once
+        const bool isOpening = isWanted && !isShown; // it will be read right away
         const Conversation* const conversation = isOpening ? nullptr : FindUntold();
         if (!conversation || !Chat::IsCurrent(request) || !GameChatSession::IsWhisperReady_Game())
             co_return;
         const int error = co_await Tell(*conversation);
         if (!Chat::IsCurrent(request) || error == kNoConnection || error == kNoAnswer)
-            co_return; // the next connection begins anew
+            co_return; // the next connection tells it anew
         if (error)
             co_await Delay(pause, Clock::Real);
         pause = error ? std::min(2 * pause, kLongestRetry) : kReadRetry;
@@ -227,7 +227,7 @@ void Restore();
 Task<bool> LoadList()
 {
     const int asked = connection;
-    // What he has read as the line broke the service would still count.
+    // First what he read just as the connection broke: the list would still count it as unread.
     int error = 0;
     for (const Conversation* untold = FindUntold(); untold && !error && asked == connection; untold = FindUntold())
         error = co_await Tell(*untold);
@@ -328,13 +328,13 @@ Task<bool> Open(int request, int version)
         conversation.loadedOn = connection;
         Summarise(conversation, selected.uid, selected.nickname);
     } else if (answer.Error == kPartnerGone)
-        conversations.erase(selected.uid); // with what he had not read of it
+        conversations.erase(selected.uid); // and its unread lines with it
     status.Settle();
     Changed();
     co_return answer.Ok;
 }
 
-// The player still looks at a conversation that a lost connection took from him.
+// Shows the conversation again that the player was looking at when the connection was lost.
 Task<> RestoreShown()
 {
     const int version = selected.version;
@@ -363,7 +363,7 @@ void Add(const WhisperMessage_Game& whisper)
     const std::string& nickname = isMine ? whisper.ToNickname : whisper.FromNickname;
     Summarise(conversation, partner, nickname);
     if (partner == selected.uid && !nickname.empty())
-        selected.nickname = nickname; // he may have changed it
+        selected.nickname = nickname; // the partner may have changed it
     if (isShown && partner == selected.uid)
         MarkSelectedRead();
     else if (!isMine)
@@ -374,7 +374,7 @@ void OnWhisper(const WhisperMessage_Game& whisper)
 {
     Add(whisper);
     if (whisper.FromUid == selected.uid &&
-        selected.restriction.value_or(0)) // he can write: perhaps the player can, too
+        selected.restriction.value_or(0)) // the partner can write to him: perhaps he can answer now
         GameChatSession::RefreshSelectedWhisperConversationAsync_Game();
     Changed();
 }
@@ -384,7 +384,7 @@ void OnWhisper(const WhisperMessage_Game& whisper)
 void Chat::ResetWhispers()
 {
     CountConnection();
-    connecting = opening = {}; // they run on, and find that they are no longer wanted
+    connecting = opening = {}; // the old tasks run on, and find that they are no longer wanted
     conversations.clear();
     selected = {{}, {}, {}, selected.version + 1};
     isWanted = isShown = false;
@@ -619,7 +619,7 @@ Task<bool> GameChatSession::SetWhisperBlockedAsync_Game(std::string targetUid, s
         co_return false;
     const int request = Chat::Generation();
     auto answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, targetNickname, blocked));
-    if (answer.Error == kEmptyAnswer && Chat::IsCurrent(request)) { // it may have been done: asking again does no harm
+    if (answer.Error == kEmptyAnswer && Chat::IsCurrent(request)) { // a repeat does no harm if it was done
         const bool isBack = co_await EnsureWhisperAsync_Game();
         if (isBack && Chat::IsCurrent(request))
             answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, targetNickname, blocked));

@@ -12,7 +12,7 @@ namespace {
 constexpr int kTries = 4;
 constexpr double kLongestAbsence = 30; // minutes
 
-Ref<Popup_Common> wayToTitle; // the message that leads there; the title destroys it with all popups when it begins
+Ref<Popup_Common> wayToTitle; // the open message that leads to the title
 
 void ToTitle()
 {
@@ -31,12 +31,12 @@ void ServerManager::OnCreated()
 {
     ServerClock::SetSource(GetServerTime);
     Backend::Troubled.Add(this, [](Backend::Trouble trouble) {
-        // A battle needs nobody, and its result waits for the service; the chat, which runs meanwhile, asks often.
+        // A battle runs without the service, and its result waits. The chat asks often meanwhile, and would disturb it.
         const bool concernsBattles = trouble == Backend::Trouble::OtherDevice || trouble == Backend::Trouble::Blocked;
         if (concernsBattles || SceneManager::Current() != eSceneType::InGame)
             CheckError(trouble);
     });
-    SceneManager::Leaving.Add(this, [] { wayToTitle = {}; }); // by whatever way
+    SceneManager::Leaving.Add(this, [] { wayToTitle = {}; }); // the message goes with its scene
 }
 
 DateTime ServerManager::GetServerTime()

@@ -1,5 +1,5 @@
-// ServerManager: the service's clock, and the one answer to what any call to the backend may run into. It lives from
-// the first start of the backend to the end of the program.
+// ServerManager: the service's clock, and the one place that tells the player when a call to the backend ran into
+// trouble. It lives from the first start of the backend to the end of the program.
 #pragma once
 
 #include "core/pool/singleton_generate.h"
@@ -12,13 +12,13 @@ class ServerManager : public Singleton_Generate<ServerManager>
 public:
     static void Start(); // once; later calls only set the clock again
 
-    // Until the service was asked, and when it can't be, the device's clock counts.
+    // By the device's clock until the service has answered.
     static DateTime GetServerTime();
     static Task<> CalculateServerTime(); // asks the service; the clock runs on meanwhile
     static DateTime ConvertToKr(DateTime utc) { return ServerZone::FromUtc(utc); }
 
     static void CheckError(Backend::Trouble trouble);
-    // A message that can only be closed, and then the game begins again at the title.
+    // Shows a message; when it is closed, the game begins again at the title.
     static void MessageAndTitle(const std::string& text);
 
     void OnCreated() override;

@@ -2,6 +2,6 @@
 
 namespace ChartContent_Orvane {
 
-void Use(); // the lobby's entry takes published tables from the game's own service
+void Use(); // from now on, entering the lobby loads published tables from the game's own service
 
 } // namespace ChartContent_Orvane

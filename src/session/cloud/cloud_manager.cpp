@@ -30,7 +30,7 @@ constexpr size_t kLongestDetail = 512;
 constexpr size_t kCallsAMinute = 60;
 constexpr float kThrottle = 2;
 
-// A lost action is repeated at once only when the player has not waited long yet.
+// Seconds: a lost action is repeated at once only when the player has not waited longer than this, and after a pause.
 constexpr double kQuickLoss = 3;
 constexpr float kPause = 1;
 
@@ -46,7 +46,7 @@ bool IsClosed(const std::string& errorName)
     return errorName == Shared::OVErrors::ServerMaintenance.ToString();
 }
 
-// What no caller can help. Both services close together.
+// Raises the troubles that no caller can do anything about. The game's service and the backend close together.
 void TellTrouble(int status, const std::string& errorName)
 {
     if (status == kOldVersion)
@@ -70,7 +70,7 @@ struct Manner
     const char* label;
     const char* noServer;
     const char* httpFailure; // a pattern for the status and its name
-    int unreadable;          // as it is reported
+    int unreadable;          // the status in reports
     int refused;
     bool needsResult;
     std::string (*describe)(const std::exception&);
@@ -90,7 +90,7 @@ constexpr Manner kCall{.label = "Post",
                        .needsResult = false,
                        .describe = &CloudManager::DescribeException};
 
-// Whether the service has done it nobody knows.
+// Whether the answer was lost: the service may or may not have done what was asked.
 bool IsLost(int status)
 {
     return status >= kUnusable;
@@ -98,16 +98,16 @@ bool IsLost(int status)
 
 AsyncLock gameActionQueue;
 
-// The last game action when it got no answer. There is never another: the next one waits until this one's fate is
-// known.
+// The last game action, if it got no answer. There is one at most, as the next action waits until it is known what
+// became of this one.
 struct SentAction
 {
     std::string path, body, id;
     DateTime time;
     RECORD(path, body, id, time);
 
-    // Who asks for the same again wants it once. What can be had every day he wants anew on another one, but hardly so
-    // in the minutes after midnight.
+    // The same action asked for again is taken for a repeat, unless it was lost on an earlier day: then the player
+    // wants today's. In the minutes after midnight it is still a repeat.
     bool IsWantedAgain(const SentAction& now) const
     {
         constexpr double kStillTrying = 10; // minutes
@@ -116,14 +116,14 @@ struct SentAction
     }
 };
 
-// On the device, since many end the game when their line breaks.
+// Stored on the device, since many players end the game when their connection breaks.
 StoredList<SentAction> UnansweredOf(const std::string& user)
 {
     return StoredList<SentAction>("UnansweredAction_" + user);
 }
 
-// Whoever stands in the way of the question for now. Any other answer ends it, readable or not, or the player could do
-// nothing else as long as the service has none.
+// Whether something is only in the way for now, so that the question has to be repeated. Any other answer settles it,
+// readable or not, or the player could do nothing else until the service has a readable one.
 bool IsToBeAskedAgain(const CloudReply& reply)
 {
     const bool isSilent = reply.status > kUnusable && reply.errorName != TypeName(typeid(JsonError));
@@ -131,7 +131,7 @@ bool IsToBeAskedAgain(const CloudReply& reply)
            IsClosed(reply.errorName);
 }
 
-// Asks what became of it, without having it done now.
+// Asks what became of the unanswered action, without repeating it.
 Task<CloudReply> Settle()
 {
     const std::string user = Orvane::UserId();
@@ -175,7 +175,7 @@ std::string CloudManager::GetTableVersionHeader()
 
 Task<> CloudManager::Wait()
 {
-    if (OrvaneConfig::Instance().ConnectionType == ConnectionType::Local) // nobody else waits for that service
+    if (OrvaneConfig::Instance().ConnectionType == ConnectionType::Local) // that service has no other players
         co_return;
     static std::deque<double> callHistory;
     const auto forget = [] { std::erase_if(callHistory, [](double t) { return Time::RealNow() - t > 60; }); };
@@ -210,7 +210,7 @@ Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std
     HttpReply reply = co_await SendOrvaneRequest(url, body, label, actionId);
     if (reply.status == kConflict && !login.HasEnded()) {
         const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(uid, key);
-        if (isRenewed && !login.HasEnded()) // or the next player would do it
+        if (isRenewed && !login.HasEnded()) // or it would be sent as the next player
             reply = co_await SendOrvaneRequest(url, body, label + " retry", actionId);
     }
     if (reply.status == kConflict && login.HasEnded()) // by the player himself: no other device has signed in
@@ -262,7 +262,7 @@ Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read
 Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
                                                std::function<void(const GameActionReply&)> use)
 {
-    RunToEnd(); // the service may have taken it: its save must be applied
+    RunToEnd(); // if the service does the action, its save must be applied
     const std::string user = Orvane::UserId();
     const Backend::Login login;
     const auto isHere = [&] { return user == Orvane::UserId() && !login.HasEnded(); };
@@ -270,8 +270,8 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     if (!isHere())
         co_return GameActionReply();
     const JsonValue sent = body;
-    body.Remove("actionId"); // which some calls make anew when the player asks for the same again
-    body.Remove("rewards");  // where he may choose another one then
+    body.Remove("actionId"); // some calls make a new one for each repeat
+    body.Remove("rewards");  // the player may choose others in a repeat
     SentAction action{path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
     const StoredList<SentAction> unanswered = UnansweredOf(user);
     const std::vector<SentAction> before = unanswered.Load();
@@ -295,9 +295,9 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         if (isHere())
             reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     }
-    if (user != Orvane::UserId()) // who has left hears of it when he is back
+    if (user != Orvane::UserId()) // the player has left, and hears of it when he is back
         co_return GameActionReply();
-    if (reply.status == 200 && !IsClosed(reply.errorName)) // which would say so of what it has done, too
+    if (reply.status == 200 && !IsClosed(reply.errorName)) // a closed service says so even if it did it
         unanswered.SaveQuickly({});
     if (reply.status == 200 && SpecialAction::Of(path).tellsReason && !reply.detail.empty())
         reply.errorName += ":" + reply.detail;
@@ -319,7 +319,7 @@ Task<::RemoteConfig::Reply> CloudManager::RemoteConfig()
 {
     const JsonObject body{{"version", Application::kVersion}};
     const auto reply = co_await OrvanePost<JsonValue>("/remoteconfig", body);
-    if (reply.status == kConflict) // without the lobby he would not learn it otherwise
+    if (reply.status == kConflict) // outside the lobby he wouldn't learn it otherwise
         Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
     if (reply.status == 200 && !reply.result)
         co_return ::RemoteConfig::Reply{kUnusable, {}};

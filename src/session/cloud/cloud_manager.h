@@ -23,7 +23,7 @@ struct CloudReply
     int status = 503;
     bool isRefused = false;  // the service answered no
     std::string errorName{}; // none on success
-    std::string detail{};    // of an error
+    std::string detail{};    // of the error
 };
 template <class T>
 struct CloudResult : CloudReply
@@ -49,9 +49,9 @@ public:
     static Task<CloudResult<T>> OrvanePost(std::string path, JsonValue body = JsonObject(), std::string actionId = {})
     {
         CloudResult<T> reply;
-        // Whoever ends this task ends the call that writes into its frame, too.
+        // `read` writes into this task's frame: that is safe, as the call ends with the task.
         const Reader read = [&reply](const JsonValue& result) {
-            std::optional<T> value; // none where it can't be read
+            std::optional<T> value; // none when it can't be read
             ReadValue(result, value);
             reply.result = std::move(value);
         };
@@ -59,52 +59,52 @@ public:
         co_return reply;
     }
 
-    // Changes the player's save. One runs at a time, in the order of asking; `use` runs while the next one still waits,
-    // so that it goes out with the save that this one brings.
+    // Does a game action, which changes the player's save. Actions run one at a time, in the order of their calls.
+    // `use` gets the reply before the next action is sent, so that the next one goes out with the new save.
     //
-    // An action without an answer is sent once more, and if that stays silent, too, the next time that the same is
-    // asked for: the service knows it by an id, does it once and gives the first answer again. Whoever asks for
-    // something else, or comes back after the end of the game, first hears what became of it: AnsweredLate brings its
-    // reply, whose save the next action needs.
+    // An action without an answer is sent once more, and if that stays silent, too, again when the player asks for the
+    // same: the service knows it by an id, does it once and repeats its first answer. When he asks for something else,
+    // or starts the game anew, the service is first asked what became of it: AnsweredLate brings the reply, as the next
+    // action needs its save.
     //
-    // When somebody else signs in meanwhile, it neither goes out in his name nor brings him its save.
+    // When another player signs in meanwhile, the action is neither sent in his name nor does he get its save.
     static Task<GameActionReply> GameAction(std::string path, JsonValue body,
                                             std::function<void(const GameActionReply&)> use = {});
     static inline Event<const std::string& /*path*/, const JsonValue& /*body*/, const GameActionReply&> AnsweredLate;
 
-    // To be alone with the save: no action runs until the guard is gone, and none is left without its answer.
+    // Keeps game actions out while the guard lives. Before that, it is settled what became of an unanswered one.
     static Task<AsyncLock::Guard> Turn();
 
-    // ---- Other players, as the arena needs them. None and false when the service did not answer.
+    // ---- Other players, for the arena. None or false when the service did not answer.
 
     static Task<std::unique_ptr<ServerData>> ReadPublic(std::string userId); // what he shows of his save
     static Task<std::optional<std::vector<ScoreUser>>> GetUsersByScore(int minScore, int maxScore, bool ignoreDate);
     static Task<bool> UpdateScore(int score); // the player's own
-    static Task<bool> UpdateDate();           // he is still there
+    static Task<bool> UpdateDate();           // notes that the player is still active
 
-    // The configuration that the service hands out at every lobby entry.
+    // The configuration that the game gets from the service each time it enters the lobby.
     static Task<::RemoteConfig::Reply> RemoteConfig();
 
     // ---- The session: from a key that the backend gave out until ClearSession.
 
-    static Task<bool> GetKey(); // and signs in with it
+    static Task<bool> GetKey(); // gets the key and signs in with it
     static void ClearSession();
     static const std::string& AccessKey() { return accessKey; }
-    // Whether what began in that session still counts.
+    // Whether that session still runs, so that answers to its calls count.
     static bool IsCurrentOrvaneSession(std::string_view uid, std::string_view session);
     static inline Event<> SessionCleared;
 
-    // ---- Who the player is in the chat, whose servers ask the identity service. The backend vouches for him.
+    // ---- Who the player is in the chat, which knows him by the identity service. The backend vouches for him there.
 
     static std::string ChatSessionUserId_Game(); // empty without a session
-    static Task<bool> EnsureChatIdentity_Game(); // whether he is signed in there; at once while that is fresh
-    static void RefreshChatProfile_Game();       // his name or guild has changed
+    static Task<bool> EnsureChatIdentity_Game(); // whether he is signed in; answers at once for a minute
+    static void RefreshChatProfile_Game();       // call it when his name or guild has changed
 
     // ---- For calls of their own form
 
     static HttpHeaders DefaultHeaders();
     static std::string GetTableVersionHeader();
-    static Task<> Wait(); // a moment, when a distant service got many calls in the last minute
+    static Task<> Wait(); // pauses when a distant service got many calls in the last minute
     // Tells the makers of a failed call.
     static void ReportOrvaneFailure(const std::string& path, int status, const std::string& errorName,
                                     std::string_view detail);
@@ -116,7 +116,7 @@ private:
     static Task<CloudReply> Ask(std::string path, JsonValue body, Reader read, std::string actionId);
     static Task<HttpReply> SendOrvaneRequest(std::string url, std::string body, std::string label,
                                              std::string actionId = {});
-    // With the one renewal of the key.
+    // Renews the key once if it is refused.
     static Task<HttpReply> SendWithKey(std::string url, std::string body, std::string label, std::string actionId = {});
     static Task<bool> TryRefreshAccessKeyForNonLive(std::string uid, std::string old); // whether there is another now
     static Task<bool> SignInBacknd();

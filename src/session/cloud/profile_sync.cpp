@@ -20,7 +20,7 @@ Task<> SyncNicknameWithRetry(int generation, std::string uid)
     for (int attempt = 0;; ++attempt) {
         {
             const AsyncLock::Guard turn = co_await queue.Enter();
-            // A renewed key is the same session.
+            // The key isn't compared with the first one: it may have been renewed in the same session.
             if (generation != newest || CloudManager::AccessKey().empty() || uid != Orvane::Account->UserId)
                 co_return;
             const JsonObject body{{"userId", uid}, {"nickname", Orvane::Account->Nickname}};

@@ -4,6 +4,6 @@
 
 namespace ProfileSync {
 
-void Queue(); // takes the place of a running one; nothing without a session, whose beginning tells the name anyway
+void Queue(); // replaces a running one. Without a session there is nothing to do: signing in tells the name
 
 } // namespace ProfileSync

@@ -1,5 +1,5 @@
-// What sets a game action apart from others, said where it is named. Answers that come after a restart find it by the
-// name.
+// Rules for game actions that differ from others. They are found by the action's name, so that they also hold for an
+// answer that comes after a restart.
 //
 //     const SpecialAction gameStart{"gamestart", {.tellsReason = true}};
 //     co_await TryRunOrvaneGameAction(gameStart, body);
@@ -13,10 +13,10 @@ class SpecialAction
 public:
     struct Rules
     {
-        bool tellsReason = false;   // its callers tell the service's reasons apart
-        bool submitsScore = true;   // of the week, when it has raised that
-        bool isShownLate = true;    // what it has brought, when the answer comes after nobody waits any more
-        const char* area = nullptr; // of LevelUpDiagnostics, which then follows its answers
+        bool tellsReason = false;   // its callers need the service's detailed reason
+        bool submitsScore = true;   // sends the week's score if the action raised it
+        bool isShownLate = true;    // shows its rewards even when the answer comes too late for the caller
+        const char* area = nullptr; // its name in LevelUpDiagnostics, which logs its answers if it has one
     };
 
     SpecialAction(std::string newName, const Rules& rules) : name(std::move(newName)) { All()[name] = rules; }

@@ -17,7 +17,7 @@ OVError ErrorOf(bool isRefused, const std::string& name)
     return isRefused ? OVError(name) : OVErrors::NetworkError;
 }
 
-// What arrives after another player has signed in is none of his business.
+// An answer that arrives after another player has signed in is dropped.
 template <class T>
 Task<FriendReply<T>> RunFriendUserAction(std::string path, JsonObject body = {})
 {

@@ -41,7 +41,7 @@ Task<FriendReply<Shared::FriendClaimResult>> ClaimAllFriendGifts();
 
 // ---- Invitations
 
-// `nickname` is who invited the player. Both are paid at once: he here, the other by a letter.
+// `nickname`: of the friend who invited the player. Both get their gifts at once, the friend by a letter.
 inline constexpr Operation<std::string> InviteCode{"invitecode", "nickname"};
 inline constexpr Operation<int, Chosen> GetInviteReward{"getinvitereward", "id", "rewards"};
 

@@ -15,14 +15,14 @@
 namespace {
 
 std::optional<GuildInfo> cached;
-bool isKnown = false; // whether he is in one
+bool isKnown = false; // whether the player is in a guild
 
 bool IsThisWeek(const std::string& date)
 {
     return !date.empty() && MainUiHelper::GetSundayNight(MainUiHelper::StringToDateTime(date)) > ServerClock::Now();
 }
 
-// A lower number of the same week, or of no week, is an old one.
+// Whether to keep the cached points: a lower number for the same week, or without a readable date, is an old one.
 bool ShouldKeepQuestPoint(int points, const std::string& date)
 {
     const bool isUnknown = MainUiHelper::StringToDateTime(date) == DateTime();
@@ -64,7 +64,7 @@ void GuildCache::Set(std::optional<GuildInfo> guild)
     const bool hasChanged = isSame ? guild->masterInDate != cached->masterInDate : isNews;
     isKnown = true;
     cached = std::move(guild);
-    if (!cached) // what the next one owns already will be no news, either
+    if (!cached) // nor is the next guild's collection marked as new
         LocalSaving::GetBrandNew().ClearGuildCollection();
     Updated(hasChanged ? UEventType::GuildChanged : UEventType::GuildInfoUpdated);
 }

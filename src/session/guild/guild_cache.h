@@ -1,5 +1,5 @@
-// The player's own guild as last heard of: every page reads it here. Whoever asks the backend for the guild replaces
-// it; answers to contributions and to the collection patch it meanwhile.
+// The player's own guild, as last heard of: every page reads it here. Loading the guild replaces it; in between it is
+// updated from the answers to contributions and to changes of the collection.
 #pragma once
 
 #include "engine/time/task.h"
@@ -8,22 +8,22 @@
 namespace GuildCache {
 
 GuildInfo* Get();     // none without a guild
-bool IsOutside();     // it is known that he is in none
+bool IsOutside();     // true when the player is known to be in none
 int GetQuestPoints(); // this week's
-// Raises GuildChanged when it is another guild, none, or has another master; GuildInfoUpdated for other news.
+// Raises GuildChanged when the guild is another one, is gone, or has another master; GuildInfoUpdated for other news.
 void Set(std::optional<GuildInfo> guild);
 void Clear(); // the session ends
 
 const GuildMemberActivity* GetMemberActivity(const std::string& nickname);
 
-// The level follows from the contributions; the backend hears when it has risen.
+// Takes the level from the contributions, and tells the backend when it has changed.
 Task<> CheckLevelUp();
 
 // Answers of the backend, as JSON.
 void ApplyContribution(const std::string& payload);
 bool ApplyStatueData(const std::string& payload);
 
-// The service may be behind: within a week, points never fall.
+// Lower points for the same week are ignored, as the service's answer may be an older one.
 void ApplyQuestPoint(int points, const std::string& date);
 void ContributeGuildQuestPoint(int amount); // as if members had brought them, until the guild is loaded again
 

@@ -20,7 +20,7 @@ void ReadInt(const JsonValue& json, std::string_view name, int& value)
         value = ClampToInt(*number);
 }
 
-// Of what a member wears, newer tables may have dropped something.
+// Takes out what a member wears and the tables don't have any more.
 void ForgetUnknown(GuildMemberActivity& look)
 {
     const std::pair<Chart, int*> parts[] = {{Chart::Chart_Unit, &look.hero},
@@ -71,7 +71,7 @@ std::optional<GuildInfo> GuildInfo::Parse(const JsonValue& json, DateTime now)
         MainUiHelper::GetSundayNight(MainUiHelper::StringToDateTime(guild.guildQuestDate)) <= now)
         guild.guildQuestPoint = 0;
 
-    // Records that members and the game write; one that can't be read costs only itself.
+    // These records are written by the members' games. One that can't be read is left out, and the rest stays.
     if (const std::optional<JsonValue> activities = Json::Parse<JsonValue>(json["act"].ToText()))
         for (const JsonMember& member : activities->Members())
             if (const auto activity = SimpleJson::Parse<GuildMemberActivity>(Json::Write(member.value)))

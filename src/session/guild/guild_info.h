@@ -19,15 +19,15 @@ struct GuildBoxMeta
 {
     int idx = 0;
     std::string sender, senderUid;
-    std::string time; // names it
+    std::string time; // its id
     RECORD(idx, sender, senderUid, time);
 };
 
 struct GuildMemberInfo
 {
     std::string nickname;
-    std::string inDate;      // of the membership, which it names
-    std::string gamerIndate; // names the player
+    std::string inDate;      // of the membership, and its id
+    std::string gamerIndate; // the player's id
     std::string position;
     std::string lastLogin;
     int totalGoods1Amount = 0, totalGoods2Amount = 0, totalGoods3Amount = 0;
@@ -39,7 +39,7 @@ struct GuildMemberInfo
 struct GuildInfo
 {
     std::string guildName;
-    std::string inDate; // when it was founded, to the fraction of a second: names the guild
+    std::string inDate; // when it was founded, to the fraction of a second: the guild's id
     int memberCount = 0;
     std::string masterNickname, masterInDate;
     std::string countryCode;
@@ -47,7 +47,7 @@ struct GuildInfo
     int totalContribution = 0; // all that members ever brought: its experience
     int totalGoods3 = 0;       // runes, for the collection
     std::vector<std::string> viceMasterList;
-    bool immediateRegistration = false; // who wants to join needs nobody's leave
+    bool immediateRegistration = false; // new members need no approval
     int level = 1;
     int iconIndex = 1;
     int maxMemberCount = 10;
@@ -61,7 +61,7 @@ struct GuildInfo
     std::map<std::string, std::string> memberLastLogins; // by nickname
     std::set<std::string> memberNicknames;
     std::string myMemberInDate; // when he joined
-    int applicantCount = 0;     // who wait for its master's answer
+    int applicantCount = 0;     // players who wait for the master's answer
 
     // None when the answer lacks what makes a guild.
     static std::optional<GuildInfo> Parse(const JsonValue& json, DateTime now);

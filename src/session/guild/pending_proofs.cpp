@@ -20,7 +20,7 @@ constexpr const char* kCollection = "ApplyGuildCollectionRewards";
 
 using Queue = StoredList<PendingBackndProof>;
 
-// Each player's own: another one on this device never sends it.
+// Each player has a queue of his own, so that another one on this device never sends his proofs.
 Queue QueueOf(const std::string& user)
 {
     return Queue("PendingBackndProofQueue_" + user);
@@ -83,13 +83,13 @@ Outcome Judge(const PendingBackndProof& proof, const Bridge::Answer& answer)
 
 using Ids = std::set<std::string>;
 
-Task<Ids> Drain(std::string user) // to the proofs that were taken
+Task<Ids> Drain(std::string user) // gives the ids of those that were taken
 {
     RunToEnd();
     const Queue queue = QueueOf(user);
     Ids tried, taken;
     for (;;) {
-        std::vector<PendingBackndProof> list = queue.Load(); // anew each time: more may have come
+        std::vector<PendingBackndProof> list = queue.Load(); // each time, as more may have come
         std::erase_if(list, [&tried](const PendingBackndProof& proof) { return tried.contains(proof.id); });
         const auto next = std::ranges::min_element(list, {}, &PendingBackndProof::createdAtUnixMs);
         if (next == list.end() ||
@@ -119,7 +119,7 @@ Task<Ids> Drain(std::string user) // to the proofs that were taken
     }
 }
 
-// Several callers wait for the same one, which also takes what came meanwhile.
+// Callers at the same time share one run, which also sends what is added meanwhile.
 Task<Ids> DrainOnce()
 {
     static Task<Ids> running;

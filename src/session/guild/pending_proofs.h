@@ -25,12 +25,12 @@ struct PendingBackndProof
 
 inline constexpr size_t MaxPendingBackndProofCount = 100; // the oldest are lost first
 
-// True when this proof was taken; others don't count.
+// True when this proof was taken, whatever became of others.
 Task<bool> QueueBackndProofAndDrain(std::string action, std::string proof);
 Task<> DrainPendingBackndProofs();
 std::vector<PendingBackndProof> LoadPendingBackndProofs();
 
-// Of an answered action; an empty proof is none.
+// Send a proof from an action's answer; an empty one means that there is nothing to send.
 Task<bool> ApplyGuildContributionProof(std::string proof);
 Task<> ApplyGuildCollectionRewardsProof(std::string proof);
 

@@ -88,6 +88,6 @@ void FusionManager::Introduced()
 {
     if (IsAllPlayerDataReady())
         MatchMaking::instance().ToLoading();
-    else if (MatchMaking::GetRunner()->IsSinglePlayer()) // nobody else will come
+    else if (MatchMaking::GetRunner()->IsSinglePlayer()) // alone: there is no choice of heroes
         MatchMaking::instance().ToPvP();
 }

@@ -1,5 +1,5 @@
-// FusionManager: what this player knows of a match: a FusionNetwork for each player in it, and what the partner has
-// said in battle.
+// FusionManager: what this player knows of a match: a FusionNetwork for each player in it, and what the partner's game
+// has told in battle.
 #pragma once
 
 #include "engine/objects/ref.h"
@@ -24,8 +24,8 @@ public:
     static inline std::string roomType = kMulti; // of the present match
 
     static FusionInData& GetInData() { return _inData; }
-    static std::map<int, FusionNetwork*> GetDict(); // by player id; who has introduced himself
-    static FusionNetwork* Find(int playerId);       // also who hasn't yet
+    static std::map<int, FusionNetwork*> GetDict(); // by player id; those who have introduced themselves
+    static FusionNetwork* Find(int playerId);       // also one who hasn't yet
 
     static const FusionNetwork* GetPartner(); // none when alone
 
@@ -34,12 +34,12 @@ public:
     static PickInfo GetPickInfo(int playerId);
     static std::vector<PickInfo> GetPickInfos();
 
-    static int GetSeed();         // the same for both; what both see grows from it
-    static bool IsMasterClient(); // the first player of the session, and who plays alone
+    static int GetSeed();         // the same for both, so that chance is, too
+    static bool IsMasterClient(); // whether this player is the first of the session, or alone
     static void ResetMatchData();
 
     static void Add(FusionNetwork& data);
-    static void Introduced(); // another player has; when all have, the match goes on
+    static void Introduced(); // called for each player who has; when all have, the match goes on
 
 private:
     static bool IsAllPlayerDataReady();

@@ -42,7 +42,7 @@ FusionNetwork& FusionNetwork::Spawn(Object& parent, PlayerRef owner)
 void FusionNetwork::OnCreated()
 {
     Listen();
-    SceneManager::Leaving.Add(this, [this] { Listen(); }); // a change of scenes empties the bus
+    SceneManager::Leaving.Add(this, [this] { Listen(); }); // a change of scenes removes all listeners of the event bus
 }
 
 void FusionNetwork::Listen()

@@ -1,8 +1,8 @@
-// FusionNetwork: what a player of a match shows to both: who he is, his part of the seed, what he has chosen, how his
-// hero is. He alone writes it. And the calls by which players tell each other what happens (match_records.h).
+// FusionNetwork: what both players of a match see of one of them: who he is, his part of the seed, his choices, his
+// hero's hit points. Only he writes it. Also the calls by which players tell each other what happens (match_records.h).
 //
-// A call is heard by the event RPC: on the own side inside Rpc_MyStaticRpc, on the partner's when it arrives. So each
-// handler looks at the sender.
+// A call raises the event RPC on both sides: on the caller's own inside Rpc_MyStaticRpc, on the partner's when it
+// arrives. So each handler has to look at the sender.
 #pragma once
 
 #include "session/match/session_runner.h"
@@ -11,7 +11,7 @@ class FusionNetwork final : public Component
 {
 public:
     static FusionNetwork& Spawn(Object& parent, PlayerRef owner);
-    void IntroduceMe(); // the own one, once
+    void IntroduceMe(); // called once, for this player's own
 
     PlayerRef Owner() const { return owner; }
     bool IsIntroduced() const { return isIntroduced; }
@@ -19,7 +19,7 @@ public:
     const FusionPlayerInfo& GetInfo() const { return info; }
     const PickInfo& GetPickInfo() const { return pick; }
 
-    void Receive(const std::string& name, const JsonValue& value); // from its owner; what can't be is dropped
+    void Receive(const std::string& name, const JsonValue& value); // from its owner; impossible values are dropped
 
     static FusionPlayerInfo GetMyInfo(); // with fresh offers at each call
 

@@ -16,5 +16,5 @@ public:
 
 private:
     int timer = -5;
-    float second = 1; // left of it
+    float second = 1; // what is left of the running one
 };

@@ -6,8 +6,8 @@
 namespace {
 
 constexpr HubPauses kPauses{.first = 0.5f, .longest = 0.5f};
-constexpr double kPulse = 1;   // seconds: silence in which the relay hears that he is there
-constexpr double kStalled = 5; // without an answer; another connection may do better
+constexpr double kPulse = 1;   // seconds without a message, after which an empty one is sent
+constexpr double kStalled = 5; // seconds without an answer, after which the connection is made anew
 
 } // namespace
 
@@ -80,7 +80,7 @@ Task<> MatchClient::Leave()
         try {
             co_await Call<void>("Leave", left, words);
             co_return;
-        } catch (const std::exception&) { // again on the next connection
+        } catch (const std::exception&) { // tried again on the next connection
         }
     }
 }
@@ -91,7 +91,7 @@ void MatchClient::Lose()
         OnLost();
 }
 
-// ---- What he says
+// ---- Messages to the relay
 
 void MatchClient::Say(MatchMessage message)
 {
@@ -139,12 +139,12 @@ Task<> MatchClient::SayAll()
             Log::Warning("{} The relay did not take all that was said", logName);
         else if (reason != ShutdownReason::Ok && !session.empty())
             Lose();
-    } catch (const std::exception&) { // it is said again on the next connection
+    } catch (const std::exception&) { // `said` is sent again on the next connection
     }
     isTelling = false;
 }
 
-// ---- What he hears
+// ---- Messages from the relay
 
 void MatchClient::OnPush(int32_t method, const JsonValue& argument)
 {
@@ -170,6 +170,6 @@ void MatchClient::HandOn()
         ++seen;
         Guarded([this, &next] { OnMessage(next.mapped()); });
         if (next.mapped().kind == MatchMessage::Kind::Load)
-            return; // what follows is for that scene, which comes with the next frame
+            return; // later messages are for that scene, which comes with the next frame
     }
 }

@@ -1,5 +1,5 @@
-// MatchClient: a player's talk with the relay (rules/match/match_wire.h). What is said arrives once and in order,
-// though the connection may break; after 15 s without a word from the relay it is over.
+// MatchClient: a player's connection to the relay (rules/match/match_wire.h). Messages arrive once and in order, though
+// the connection may break; after 15 s without an answer from the relay the session is lost.
 #pragma once
 
 #include "rules/match/match_wire.h"
@@ -9,14 +9,14 @@ class MatchClient : public HubClient
 {
 public:
     explicit MatchClient(HubAccess newAccess);
-    static std::shared_ptr<MatchClient> Begin(HubAccess access); // it lives until Dispose
+    static std::shared_ptr<MatchClient> Begin(HubAccess access); // lives until Dispose
 
     // Throw as HubLink::Call.
     Task<MatchList> List(std::string region) { return Call<MatchList>("List", std::move(region)); }
     Task<MatchEntry> Start(MatchStart start);
-    Task<> Leave(); // with what was still to be said; a broken connection is waited for
+    Task<> Leave(); // sends what still waits first; a broken connection is waited for
 
-    void Say(MatchMessage message); // of several sets of a value, the last one goes out
+    void Say(MatchMessage message); // if a value is set several times, only the last is sent
     double Rtt() const { return rtt; }
 
     std::function<void(const MatchMessage&)> OnMessage;
@@ -37,9 +37,9 @@ private:
     Task<> SayAll();
     MatchNews TakeWords();
 
-    std::string session; // none before and after
+    std::string session; // empty outside one
     std::vector<MatchMessage> waiting;
-    MatchNews said;         // under way, or lost with the connection
+    MatchNews said;         // not confirmed yet
     bool isTalking = false; // the relay knows this connection
     bool isTelling = false;
     double toldAt = 0, answeredAt = 0, rtt = 0;

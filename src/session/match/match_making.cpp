@@ -71,8 +71,8 @@ void MatchMaking::OnCreated()
 
     const auto listen = [this] { EventManager::Add_Event(UEventType::SceneChanged, this, &MatchMaking::SceneChanged); };
     listen();
-    SceneManager::Leaving.Add(this, listen); // a change of scenes empties the bus
-    Backend::Troubled.Add(this, [this](Backend::Trouble trouble) { // else somebody could meet who can't fight any more
+    SceneManager::Leaving.Add(this, listen); // a change of scenes removes all listeners of the event bus
+    Backend::Troubled.Add(this, [this](Backend::Trouble trouble) { // he can't fight any more
         if (trouble == Backend::Trouble::OtherDevice && SceneManager::Current() != eSceneType::InGame)
             ShutdownRunner();
     });
@@ -204,9 +204,9 @@ void MatchMaking::ValueChanged(PlayerRef player, const std::string& name, const 
 void MatchMaking::Disconnected()
 {
     if (SceneManager::Current() != eSceneType::Loading_PvP)
-        return; // the battle ends by OnMatchShutdown
+        return; // a battle ends by OnMatchShutdown
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
-    Toast("Str_MatchFail_Disconnected"); // a change of scenes ends those before it
+    Toast("Str_MatchFail_Disconnected"); // after the change, which removes older toasts
 }
 
 void MatchMaking::ToLoading()

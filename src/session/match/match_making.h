@@ -4,9 +4,9 @@
 //     FusionManager                            has heard both: ToLoading, the choice of heroes for both
 //     Loading_PvP                              both have chosen: ToPvP, the battle for both
 //
-// Each session has an object of its own. It goes when the session ends, which any scene outside the match does, and
+// Each session has a MatchMaking object of its own. Any scene outside the match ends the session and its object, and
 // the next instance() is a new one. What happens in a session comes over the event bus: OnPlayerJoin, OnPlayerLeft,
-// OnSessionListUpdated, OnMatchShutdown, Ping. Who stands in a scene decides what it means there.
+// OnSessionListUpdated, OnMatchShutdown, Ping. Each scene decides what to do about it.
 #pragma once
 
 #include "engine/time/timer.h"
@@ -27,20 +27,20 @@ public:
     static PlayerRef GetOtherPlayer(); // none when alone
     static bool IsMatching();          // somebody else is there
 
-    // Without a code any open session of the room type does. `enableClientSessionCreation`: session_runner.h.
+    // Without a code it joins any open session of the room type. `enableClientSessionCreation`: session_runner.h.
     Task<StartGameResult> StartGame(GameMode mode, int playerCount, std::string roomCode, std::string roomType,
                                     std::string region = {}, std::optional<bool> enableClientSessionCreation = {});
-    Task<StartGameResult> JoinLobby(std::string region); // from then on, OnSessionListUpdated
+    Task<StartGameResult> JoinLobby(std::string region); // raises OnSessionListUpdated when it is in
     void ShutDown();                                     // a start that follows waits for it
 
-    // For all players; only who has scene authority does it.
+    // Change the scene for all players; nothing without scene authority.
     void ToLoading();
     void ToPvP();
 
     void OnCreated() override;
 
 private:
-    Task<bool> PrepareReusableRunner(); // true: this object has retired, ask the next one
+    Task<bool> PrepareReusableRunner(); // true: this object is gone, use the next instance()
     Task<> ShutdownRunner();
     void Discard();
 

@@ -1,4 +1,4 @@
-// What the screens of matchmaking share: room codes, which players tell each other, and why a match failed.
+// What the screens of matchmaking share: room codes, which players pass on to each other, and why a match failed.
 #pragma once
 
 #include "rules/match/match_records.h"
@@ -15,8 +15,8 @@ public:
     static void ShowNoRoomPopup(std::function<void()> onConfirm = {});
     static void ShowNoRoomPopup_Guild(std::function<void()> onConfirm = {});
 
-    // A room's code is four characters, before which stand two digits for the region where it was opened, if they are
-    // known. Without them it is looked for in the player's own region.
+    // A room's code has four characters. Two digits before them name the region where it was opened; without these the
+    // room is looked for in the player's own region.
     struct RoomCode
     {
         std::string region, codeBody;

@@ -14,7 +14,7 @@ namespace {
 
 using Kind = MatchMessage::Kind;
 
-constexpr float kLeaving = 2; // seconds until he is gone for his own game, whatever the service says
+constexpr float kLeaving = 2; // seconds after which his own game goes on, even without the service's answer
 
 ShutdownReason ReasonOf(int authError)
 {
@@ -38,7 +38,7 @@ StartGameResult Explain(const std::exception& failure)
             failure.what()};
 }
 
-// His last words may end the partner's battle.
+// Sends his last messages before he leaves, as they may end the partner's battle.
 Task<> SayGoodbye(std::shared_ptr<MatchClient> client)
 {
     co_await client->Leave();
@@ -99,7 +99,7 @@ Task<StartGameResult> SessionRunner::StartGame(StartGameArgs args)
     } catch (const std::exception& failure) {
         result = Explain(failure);
     }
-    if (!self || client != asked) // he has left meanwhile
+    if (!self || client != asked) // the player has left meanwhile
         co_return StartGameResult{ShutdownReason::GameClosed, "ended while it began"};
     if (result.Ok())
         Begin(entry.session, {entry.player});
@@ -138,7 +138,7 @@ void SessionRunner::Begin(SessionInfo info, PlayerRef player)
 {
     session = std::move(info);
     local = player;
-    Loop::SetRunInBackground(client != nullptr); // else the others wait for him
+    Loop::SetRunInBackground(client != nullptr); // else the others would wait for him
     Hear({.kind = Kind::Joined, .player = player.PlayerId});
 }
 
@@ -161,7 +161,7 @@ Task<> SessionRunner::Shutdown(ShutdownReason reason)
     if (const auto left = End()) {
         try {
             co_await WithTimeout(SayGoodbye(left), kLeaving);
-        } catch (const TaskTimedOut&) { // it goes on without him
+        } catch (const TaskTimedOut&) { // SayGoodbye runs on by itself
         }
     }
     if (self && OnShutdown)
@@ -188,7 +188,7 @@ void SessionRunner::OnRemoved()
     Shutdown();
 }
 
-// ---- What he asks
+// ---- The state of the session
 
 bool SessionRunner::IsRunning() const
 {
@@ -220,7 +220,7 @@ bool SessionRunner::IsSceneAuthority() const
     return !players.empty() && players.front() == local;
 }
 
-// ---- What he tells, and hears
+// ---- Messages to and from the others
 
 void SessionRunner::Say(MatchMessage message)
 {

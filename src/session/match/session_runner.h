@@ -1,11 +1,11 @@
 // SessionRunner: this player's end of a session in which a few players meet. The service passes on what they tell each
-// other; nobody's game leads another's.
+// other; no player's game is the host of the others.
 //
-// - Values belong to the player who sets them, and everybody reads them: of several sets in a frame the last one
-//   travels, and who comes later gets them all. Calls reach the others once each, in order.
+// - Values belong to the player who sets them, and everybody can read them. One that is set several times in a frame is
+//   sent once, and players who join later get all values. Calls reach the others once each, in order.
 // - A broken connection is mended without anybody noticing. After 15 s it is given up: OnDisconnected, then OnShutdown.
 // - A session runs on while the window is minimised.
-// A runner serves one session: who wants another takes a new runner.
+// A runner serves one session; the next one needs a new runner.
 #pragma once
 
 #include "engine/json/json_value.h"
@@ -65,26 +65,26 @@ public:
     bool IsRunning() const; // in a lobby or a session
     bool IsSinglePlayer() const { return session && !client; }
     const SessionInfo* GetSessionInfo() const;           // none outside a session
-    PlayerRef LocalPlayer() const;                       //
-    const std::vector<PlayerRef>& ActivePlayers() const; // who is there, this player too, by id
+    PlayerRef LocalPlayer() const;                       // none outside a session
+    const std::vector<PlayerRef>& ActivePlayers() const; // all in the session, this player too, by id
     double GetPlayerRtt() const;                         // seconds
-    bool IsSceneAuthority() const;                       // the lowest id there: he loads scenes for all, each once
+    bool IsSceneAuthority() const;                       // has the lowest id: loads the scenes for all, each once
 
     void SetValue(const std::string& name, JsonValue value); // a text or a number
     void Call(RPCType type, const std::string& text);        // to all others
     void LoadScene(const std::string& name);                 // for all; only with scene authority
-    void CloseSession();                                     // nobody else may come
+    void CloseSession();                                     // nobody else can join
 
     // On the main thread, once a frame.
-    std::function<void(PlayerRef)> OnPlayerJoined, OnPlayerLeft; // this player first, then who is there
+    std::function<void(PlayerRef)> OnPlayerJoined, OnPlayerLeft; // first this player, then those already there
     std::function<void(PlayerRef, const std::string& name, const JsonValue& value)> OnValue; // of others
     std::function<void(PlayerRef, RPCType type, const std::string& text)> OnCall;            // of others
     std::function<void(const std::vector<SessionInfo>&)> OnSessionListUpdated;
     std::function<void()> OnDisconnected;           // the connection was lost for good
-    std::function<void(ShutdownReason)> OnShutdown; // in every way a session ends, once
+    std::function<void(ShutdownReason)> OnShutdown; // once, however the session ends
 
     void OnQuit() override;
-    void OnRemoved() override; // leaves without a word to who listens
+    void OnRemoved() override; // leaves, without calling the functions above
 
 private:
     Task<StartGameResult> Connect();
@@ -94,7 +94,7 @@ private:
     void Hear(const MatchMessage& message);
     void Say(MatchMessage message);
 
-    std::shared_ptr<MatchClient> client; // none when he is alone
+    std::shared_ptr<MatchClient> client; // none when the player is alone
     std::optional<SessionInfo> session;
     PlayerRef local;
     std::vector<PlayerRef> players;

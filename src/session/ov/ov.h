@@ -1,6 +1,5 @@
-// OV: the player's way to the makers' own service, with a sign-in of its own beside the game's: the chat, which the
-// game uses, and calls for programs that run without the game's session (Init, SignIn and Start come before the
-// others).
+// OV: the player's connection to the makers' own service, with a sign-in of its own beside the game's. The game uses it
+// for the chat. Other calls are for programs without the game's session, which call Init, SignIn and Start first.
 //
 // The chat has one connection to the channels and one for whispers, each replaced by the next connect and restored by
 // itself when it breaks. Calls without a connection answer at once: Error 1, or nothing. Others end within half a
@@ -45,7 +44,7 @@ public:
     template <class T>
     using Answer = std::pair<std::optional<T>, OVError>; // OVErrors::None: it went well
 
-    // ---- Who the player is there
+    // ---- Who the player is for that service
 
     static std::string UserId();   // of the identity service; empty when nobody is signed in
     static std::string Language(); // the game's, as "Korean"
@@ -53,7 +52,7 @@ public:
     static const std::string& GuildId() { return guildId; } // empty: in none
     static inline Event<> OnUserChanged;
 
-    // What the service told last; none until it does.
+    // What the service told last; none before it did.
     static const std::optional<Shared::UserData>& User() { return user; }
     static const std::optional<Shared::GuildData>& Guild() { return guild; }
     static inline Event<> OnGuildChanged;
@@ -63,7 +62,7 @@ public:
     // ---- Calls over HTTP: one at a time, in no certain order. None throws.
 
     static inline Event<bool> OnBusy;
-    // Asked when the service can't be reached: whether to try once more.
+    // Asks the player whether to try once more when the service can't be reached.
     static inline std::function<Task<bool>(OVError, std::string message)> OnRetryPrompt;
 
     template <class T>
@@ -89,26 +88,26 @@ public:
         std::string serverUrlDev, serverUrlLive;
         RECORD_ANY_CASE(minVersion, maxVersion, running, openTime, serverUrlDev, serverUrlLive);
     };
-    // Whether this version may play, and with which server.
+    // Finds out whether this version may play, and with which server.
     static Task<OVError> Init();
     static Task<std::optional<BootstrapInfo>> GetBootstrap(); // throws when there is no readable answer
-    // After the sign-in: the shared tables, as the program brings them and then as the service has them.
+    // After the sign-in: loads the shared tables that the program brings, and then newer ones from the service.
     static Task<OVError> Start();
     static Task<OVError> Connect() { return RemoteUser("Connect"); }
     static Task<Answer<std::map<std::string, std::string>>> GetTables();
     static void LoadLocalTables(const std::string& version);
     static Task<Answer<DateTime>> GetServerTime() { return RemoteUser<DateTime>("GetServerTime"); }
 
-    // ---- Signing in: to the identity service, and with its word to this one
+    // ---- Signing in: to the identity service, and with its token to this one
 
-    static Task<OVError> QuickSignIn(); // as whoever the identity service still knows
+    static Task<OVError> QuickSignIn(); // as the player whom the identity service still knows
     static Task<OVError> SignIn(SignInType type);
     static Task<OVError> LinkAccount(SignInType type); // gives a guest an account that he can use elsewhere
     static bool IsGuest();
     static Task<OVError> DeleteUser();
     static Task<OVError> ChangeNickname(std::string newNickname);
 
-    // ---- Messages while the game is closed. What the player chose stays on the device.
+    // ---- Messages while the game is closed. Whether the player wants them is stored on the device.
 
     static bool IsPushSubscribed();
     static bool IsOsPushAuthorized();
@@ -118,7 +117,7 @@ public:
 
     // ---- Guilds, named by when they were founded; mail, ranks and notices
 
-    static Task<Answer<GuildInfo>> GetGuildInfo(); // his own
+    static Task<Answer<GuildInfo>> GetGuildInfo(); // the player's own
     static Task<Answer<std::string>> CreateGuild(std::string guildName);
     static Task<OVError> RequestJoinGuild(std::string newGuildId);
     static Task<Answer<std::vector<Shared::GuildMember>>> GetGuildRequests();
@@ -130,33 +129,33 @@ public:
     static Task<OVError> LeaveGuild();
     static Task<Answer<Shared::LeaderboardResult>> GetRanks(std::string leaderboardId);
     static Task<Answer<std::vector<Shared::Mail>>> GetMails();
-    static Task<Answer<Shared::Mail>> ReadMail(std::string mailId); // and gives what it brings
-    static Task<Answer<std::vector<Shared::Mail>>> ReadAllMails();  // but those that let him choose
+    static Task<Answer<Shared::Mail>> ReadMail(std::string mailId); // and gives its rewards
+    static Task<Answer<std::vector<Shared::Mail>>> ReadAllMails();  // except those with a choice
     static Task<Answer<std::vector<Shared::Notice>>> GetNotices();
 
     // ---- Connection to the channels
 
-    // As "127.0.0.1:7002"; the service tells it, unless the settings do. Counts from the next attempt on.
+    // Such as "127.0.0.1:7002". The service tells it; one in the settings takes precedence. Used by the next attempt.
     static inline std::string ChatEndpoint;
 
-    static HubAccess MakeHubAccess(std::string sourceLanguage); // to any hub there, as this player
+    static HubAccess MakeHubAccess(std::string sourceLanguage); // to any of the service's hubs, as this player
 
-    // False: refused, or nobody answers. It never throws.
+    // False when it was refused or nobody answered. Never throws.
     static Task<bool> ChatConnect(std::string sourceLanguage);
-    static void ChatDisconnect(); // tells nobody
+    static void ChatDisconnect(); // raises no event
     static bool ChatConnected();
-    static std::string ChatGuildId_Game();    // in which guild the chat has him
+    static std::string ChatGuildId_Game();    // the player's guild as the chat knows it
     static int ChatConnectionIdentity_Game(); // a new number for each connect, 0 without one
 
-    // The chat reads his name and guild anew. True also when there is nothing to do.
+    // Has the chat read the player's name and guild anew. True also when there is nothing to do.
     static Task<bool> ChatRefreshNickname();
     static void ApplyChatIdentity_Game(std::string newNickname, std::string newGuildId);
 
     static inline Event<const ChatMessage&> OnChatMessage;
     static inline Event<bool> OnChatConnectionChanged;
-    // It broke and will not come back by itself: the service does not take the player any more. Connect anew.
+    // The connection broke and will not come back by itself, as the service has refused the player. Connect anew.
     static inline Event<> OnChatGivenUp;
-    // After a break: what the channel has now. The global one raises both, its own first.
+    // After a break: the lines that the channel has now. The global channel raises both events, the second one first.
     static inline Event<const std::string& /*channel*/, const std::vector<ChatMessage>&> OnChatChannelRejoined;
     static inline Event<const ChatGlobalJoinResult&> OnChatGlobalChannelRejoined;
 
@@ -208,7 +207,7 @@ public:
 
     static Task<std::pair<std::string, Shared::OVError>> TranslateChat(std::string text, std::string targetLanguage,
                                                                        std::string sourceLanguage);
-    // Those of exactly this name; none when the service does not answer.
+    // Players with exactly this name; none when the service does not answer.
     static Task<std::pair<std::optional<std::vector<ChatCandidate_Game>>, Shared::OVError>>
     SearchChatUser_Game(std::string nickname);
     static Task<std::optional<std::map<std::string, int>>> GetChatHeroIds_Game(std::vector<std::string> userIds);
@@ -220,7 +219,7 @@ private:
     static Task<Answer<T>> RemoteCall(std::string prefix, std::string method, JsonValue param)
     {
         Answer<T> answer;
-        // Whoever ends this task ends the call that writes into its frame, too.
+        // `read` writes into this task's frame: that is safe, as the call ends with the task.
         const Reader read = [&answer](const JsonValue& result) { ReadValue(result, answer.first.emplace()); };
         answer.second = co_await RemoteCall(std::move(prefix), std::move(method), std::move(param), read);
         co_return answer;
@@ -232,26 +231,26 @@ private:
     static const std::string& ServerDomain() { return OrvaneConfig::Instance().Domain(connectionType); }
     static std::string Url(const std::string& prefix, const std::string& method);
 
-    static OVError Fail(const OVError& error, const JsonValue& detail = {}); // tells it, too
+    static OVError Fail(const OVError& error, const JsonValue& detail = {}); // raises OnError, too
     static Task<OVError> SignIn();
-    static Task<std::string> GetGoogleIdToken(); // throws when he has none for us
+    static Task<std::string> GetGoogleIdToken(); // throws when the player doesn't sign in
     static void HandleLinkException(const std::exception& failure);
     static Task<bool> SubscribePush();
     static Task<bool> UnsubscribePush();
 
-    static Task<> EndWithGame(); // both connections
-    static bool IsBlocked();     // and will be until he signs in anew
+    static Task<> EndWithGame(); // closes both connections
+    static bool IsBlocked();     // the hubs refuse him until he signs in anew
     static void TakeRefusal(int error);
     static Task<bool> ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> client);
     static Task<std::vector<ChatMessage>> ChatJoin(std::string channel);
     static Task<bool> PrepareSend(std::shared_ptr<ChatClient> client);
-    static int HeroId(); // whose portrait goes with his lines
+    static int HeroId(); // the portrait beside his lines
 
     static inline std::string nickname, guildId;
     static inline std::optional<Shared::UserData> user;
     static inline std::optional<Shared::GuildData> guild;
     static inline int updateCount = 0;
-    static inline bool isBusy = false, hasToldGuild = false; // the last reply has
+    static inline bool isBusy = false, hasToldGuild = false; // the last reply had the guild
     static inline std::string token, tableVersion;
     static inline ConnectionType connectionType = ConnectionType::Local;
     static inline std::shared_ptr<ChatClient> chatClient;

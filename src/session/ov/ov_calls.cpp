@@ -100,7 +100,7 @@ OVError OV::TakeReply(const HttpReply& reply, const Reader& read)
         throw std::runtime_error(fault);
     const bool isSuccess = reply.status >= 200 && reply.status < 300;
     if (response.Code == OVErrors::None && !isSuccess)
-        throw std::runtime_error(status); // somebody on the way answered, not the service
+        throw std::runtime_error(status); // the answer isn't the service's own
     if (read && response.Result && !response.Result->IsNull())
         read(*response.Result);
     if (response.Code != OVErrors::None) {

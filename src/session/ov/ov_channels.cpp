@@ -62,7 +62,7 @@ Task<> OV::ChatLeave(std::string channel)
 
 // ---- Lines
 
-// The hub shows the name that it knows, so after a change it is told to look before the next line goes out.
+// The hub shows the name that it knows, so after a change it has to read the new one before the next line is sent.
 Task<bool> OV::PrepareSend(std::shared_ptr<ChatClient> client)
 {
     if (client->Auth() && !chatNicknameRefreshPending && client->Auth()->Nickname == nickname)

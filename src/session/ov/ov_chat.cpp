@@ -10,11 +10,11 @@
 
 namespace {
 
-std::string blockedSession; // whose player the hubs don't take: asking again changes nothing before he signs in anew
+std::string blockedSession; // the session in which the hubs refused him: no use asking again in it
 
 Task<ChatAuthRequest> MakeRequest(std::string sourceLanguage)
 {
-    co_await CloudManager::EnsureChatIdentity_Game(); // a service that was started anew may be elsewhere
+    co_await CloudManager::EnsureChatIdentity_Game(); // a service that was started anew may have another address
     ChatAuthRequest request;
     request.ProjectId = OrvaneConfig::Instance().FirebaseProject;
     request.PlayerId = OV::UserId();
@@ -24,7 +24,7 @@ Task<ChatAuthRequest> MakeRequest(std::string sourceLanguage)
     co_return request;
 }
 
-// What others did during a break is told by nobody any more: whoever listens for it looks by himself.
+// News that came during a break is lost, so each kind is raised once, and the listeners look for themselves.
 void TellOfMissedNews()
 {
     ChatMessage word;
@@ -52,7 +52,7 @@ Task<> OV::EndWithGame()
         }
     } end;
     const Completion<> never;
-    co_await never; // the main loop ends it, last of all
+    co_await never; // the main loop ends this task last of all
 }
 
 HubAccess OV::MakeHubAccess(std::string sourceLanguage)
@@ -80,7 +80,7 @@ bool OV::IsBlocked()
 void OV::TakeRefusal(int error)
 {
     if (error == ChatAuthError::kBadToken)
-        Sdk::identity->SignOut(); // so that the next round gets another one
+        Sdk::identity->SignOut(); // the next attempt gets a new token
     else if (error == ChatAuthError::kBlocked)
         blockedSession = CloudManager::AccessKey();
 }
@@ -120,7 +120,7 @@ Task<bool> OV::ChatConnect(std::string sourceLanguage)
         result.Error = ChatAuthError::kNoAnswer;
     }
     if (client != chatClient)
-        co_return false; // another connect or a disconnect came meanwhile, and disposed of it
+        co_return false; // another connect or a disconnect has replaced this one
     if (!result.Ok) {
         Log::Error("[Chat] 접속 실패: error={}", result.Error);
         ChatDisconnect();
@@ -157,7 +157,7 @@ int OV::ChatConnectionIdentity_Game()
     return chatClient ? chatConnectionCount : 0;
 }
 
-// ---- His name
+// ---- The player's name
 
 void OV::ApplyChatIdentity_Game(std::string newNickname, std::string newGuildId)
 {
@@ -174,7 +174,7 @@ Task<bool> OV::ChatRefreshNickname()
 Task<bool> OV::ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> client)
 {
     if (!client || !client->Connected())
-        co_return true; // he signs in with the present name
+        co_return true; // the next sign-in brings the present name
     chatNicknameRefreshPending = true;
     std::string problem;
     try {

@@ -45,7 +45,7 @@ Task<OVError> OV::RequestJoinGuild(std::string newGuildId)
 {
     const JsonObject body{{"guildId", newGuildId}};
     const OVError error = co_await RemoteGuild("RequestJoinGuild", body);
-    if (error == OVErrors::None && hasToldGuild) // it took him at once
+    if (error == OVErrors::None && hasToldGuild) // the guild took him at once
         guildId = newGuildId;
     co_return error;
 }

@@ -39,7 +39,7 @@ Task<bool> OV::SetPushSubscribed(bool enabled)
     co_return isDone;
 }
 
-// Also when he does not allow notifications: he may change his mind in the device's settings.
+// Subscribes even if the player doesn't allow notifications now: he may do so later in the device's settings.
 Task<bool> OV::SubscribePush()
 {
     try {

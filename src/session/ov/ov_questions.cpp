@@ -14,7 +14,7 @@ namespace {
 
 constexpr float kTranslationTime = 15, kHeroesTime = 10; // seconds
 
-// Beside OrvanePost, whose callers neither tell failures apart nor hurry.
+// For calls that need what OrvanePost doesn't have: a time limit of their own, and the kind of failure.
 Task<HttpReply> Ask(std::string path, JsonValue body, float seconds)
 {
     std::string domain;
@@ -78,7 +78,7 @@ Task<std::optional<std::map<std::string, int>>> OV::GetChatHeroIds_Game(std::vec
         Shared::RemoteResponse<std::map<std::string, int>> response;
         if (IsSuccess(reply) && Json::Read(reply.body, response) == JsonRead::Done && response.Code == OVErrors::None)
             co_return response.Result;
-    } catch (const std::exception&) { // nobody is shown without an answer
+    } catch (const std::exception&) { // without an answer no portraits are shown
     }
     co_return std::nullopt;
 }

@@ -56,7 +56,7 @@ Task<OVError> OV::SignIn()
     if (error != OVErrors::None)
         co_return error;
     if (!result || result->Key.empty())
-        co_return Fail(OVErrors::SignInFail); // no later call would be answered
+        co_return Fail(OVErrors::SignInFail); // without a key no later call would be answered
     token = result->Key;
     nickname = result->Nickname;
     guildId = result->GuildId;

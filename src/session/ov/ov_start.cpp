@@ -12,7 +12,7 @@ namespace OVErrors = Shared::OVErrors;
 
 namespace {
 
-// Here 1.5 is 1.5.0: the service may name either.
+// Reads "1.5" as 1.5.0, too, as the service may write either.
 VersionNumber ReadVersion(const std::string& text)
 {
     std::optional<VersionNumber> version = VersionNumber::Parse(text);

@@ -23,7 +23,7 @@ constexpr const char* kArea = "CloudSave";
 constexpr const char* EnsureUserDataPath = "/user/ensureuserdata";
 constexpr int kConflict = 409, kFault = 500;
 
-// Marks each of `now` whose key `before` doesn't have.
+// Marks each element of `now` whose key isn't in `before`.
 template <class T, class Key, class Mark>
 void MarkNew(const std::vector<T>& before, const std::vector<T>& now, Key T::*key, Mark mark)
 {
@@ -46,7 +46,7 @@ void SyncBrandNew(const ServerData& previous, const ServerData& current)
             [&](int64_t id) { marks.AddKelmir(id); });
 }
 
-// For a support code: up to 32 letters and digits.
+// A part of a support code: up to 32 letters and digits of the text.
 std::string CodePart(std::string_view text)
 {
     std::string part;
@@ -111,9 +111,9 @@ Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
     LevelUpDiagnostics::LogRuntime(kArea);
     LevelUpDiagnostics::Log(kArea, "EnsureOrvaneUserData start serverTime={0:o} {1}", serverTime,
                             LevelUpDiagnostics::AccountSummary());
-    // An action meanwhile would bring a newer save, which this one would then replace.
+    // No action may run meanwhile: it would bring a newer save, which this older one would then replace.
     const AsyncLock::Guard turn = co_await CloudManager::Turn();
-    if (Orvane::User.get() != this) // he has signed out, and this is gone
+    if (Orvane::User.get() != this) // the player has signed out, and this object is gone
         co_return false;
     const auto reply = co_await CloudManager::OrvanePost<Shared::UserBlobResult>(EnsureUserDataPath);
     if (Orvane::User.get() != this)

@@ -1,5 +1,4 @@
-// The player's save on this device. The service keeps the save: every game action brings all of it, and the client
-// takes its copy from there.
+// The client's copy of the player's save. The service keeps the save, and sends all of it after every game action.
 #pragma once
 
 #include "engine/time/event.h"
@@ -19,8 +18,8 @@ public:
     // Asks for the save; a new player gets one.
     Task<bool> EnsureOrvaneUserData(DateTime serverTime);
 
-    // Takes a save over, with the records of this device that travel with it; marks what is new. Throws when it cannot
-    // be read, and nothing has changed then.
+    // Takes over a save, with the options and presets in it, and marks new things as new. When the save cannot be read,
+    // it throws and changes nothing.
     void ApplyServerData(std::string_view json, DateTime serverTime);
 
     static inline Event<> UserChanged;
@@ -37,7 +36,7 @@ namespace Orvane {
 
 inline std::unique_ptr<::User> User; // none until the first sign-in
 
-// With a new holder: what the last player had is forgotten first.
+// Fetches the save into a new User: what the last player had is forgotten first.
 Task<bool> GetUserData(DateTime serverTime);
 
 } // namespace Orvane
