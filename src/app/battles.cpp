@@ -35,7 +35,7 @@
 
 namespace {
 
-// What happened, taken when the battle ends: the scene's counts go with it.
+// What happened in the battle. It is copied when the battle ends, as the counts in the scene are lost with the scene.
 struct Battle
 {
     std::string result; // empty while it goes on
@@ -44,7 +44,7 @@ struct Battle
     int kills = 0;
     int64_t record = 0; // of modes that keep one
     int hero = 0;
-    float heroShare = 0; // of his side's damage
+    float heroShare = 0; // of all damage on his side
     BattleFeel feel;
 
     void Note(const std::string& endResult, EndResult end = {})
@@ -76,7 +76,7 @@ void SetLevels(OutGameData& loadout)
     loadout.SetUnits(std::move(units), loadout.e_units);
 }
 
-// As soon as the offers of the beginning are taken.
+// Begins the event as soon as the first offers have been taken.
 void AwaitEvent()
 {
     constexpr double kOffers = 1; // seconds until the first one is there
@@ -116,7 +116,7 @@ struct ResultWatcher
         if (setting.withoutPlayer) // when the result has had time to appear
             After(&World::PersistentRoot(), 1, Clock::Real, whenOver);
     }
-    // Who plays alone needs no rules and no teaching, and takes the first way out of an extraction run.
+    // A battle that plays itself closes rules and lessons, and takes the first way out of an extraction run.
     void OnShowPopup(PopUpState popup, bool isShown)
     {
         constexpr PopUpState kTeach[] = {PopUpState::Popup_DungeonTip, PopUpState::Popup_ComicTuto,
@@ -137,12 +137,12 @@ void BattleBegins(const std::string&)
 {
     if (!GameManager::instance)
         return;
-    // Each change of scenes empties the bus.
+    // Each change of scenes removes all listeners of the event bus.
     EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
     if (setting.withoutPlayer) {
         EventManager::Add_Event(UEventType::ShowPopup, &watcher, &ResultWatcher::OnShowPopup);
         GameManager::outData()._autoPack = true; // offers are taken by themselves
-        GameManager::Indata()._revive_left = 0;  // nobody would answer the offer
+        GameManager::Indata()._revive_left = 0;  // nobody would answer the offer to revive
         World::SceneRoot().Add<BattleMeter>();
         if (GameManager::mode().placing == ModeRules::Placing::Anytime)
             World::SceneRoot().Add<DefensePlacer>();
@@ -185,7 +185,7 @@ void StartBattles(const BattleSetting& newSetting)
         throw std::runtime_error("there is no hero " + std::to_string(setting.hero));
     if (setting.skin != 0 && HeroHelper::GetHeroTypeFromSkin(setting.skin) != hero)
         throw std::runtime_error("he has no skin " + std::to_string(setting.skin));
-    setting.withoutPlayer |= mode == MapType::None; // made to be filmed
+    setting.withoutPlayer |= mode == MapType::None; // this mode is only made to be filmed
 
     UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
     option = setting.option;
@@ -213,7 +213,7 @@ void OpenPopup(PopUpState state)
     for (int i = 0; i < kBattle; ++i)
         Loop::Step();
     LocalSaving::GetOption().autoBuff = false; // an offer would be taken at once
-    setting.withoutPlayer = false;             // … or a lesson closed
+    setting.withoutPlayer = false;             // … or a lesson would be closed
     PopUpManager::HideAll();
     UIPopUp* popup = PopUpManager::ShowPopUp(state);
     if (!popup)

@@ -14,7 +14,7 @@ struct BattleSetting
 {
     int map = 0;
     uint32_t seed = 0;
-    // The offers are taken by themselves, the thumb leads the hero, and the first battle's end ends the program.
+    // Offers are taken automatically, the thumb leads the hero, and the program ends with the first battle.
     bool withoutPlayer = false;
     Thumb thumb{};
     UserOption option;
@@ -26,7 +26,7 @@ struct BattleSetting
 };
 
 void StartBattles(const BattleSetting& setting);
-// Nobody plays the battles that the game itself begins from now on; `then` follows each.
+// From now on, battles that the game itself begins are played without a player; `then` is called after each.
 void PlayByItself(Thumb thumb, std::function<void()> then);
 // Plays a few seconds of the battle, then fills the screen with this popup.
 void OpenPopup(PopUpState popup);

@@ -36,7 +36,7 @@ void StepUntil(const char* what, const std::function<bool()>& condition)
         if (std::chrono::steady_clock::now() > end)
             throw std::runtime_error(std::string("there is no ") + what);
         Loop::Step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the service needs its time, too
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // leaves the service some time
     }
 }
 
@@ -151,6 +151,6 @@ void ViewPicking(int choices)
     const auto start = MatchMaking::instance().StartGame(GameMode::Single, 1, {}, FusionManager::kMulti);
     ShowPartner(choices);
     const int me = MatchMaking::GetLocalPlayer().PlayerId;
-    StepUntil("choice", [&] { return std::ssize(FusionManager::GetPickInfo(me).l) >= choices; }); // made by the clock
+    StepUntil("choice", [&] { return std::ssize(FusionManager::GetPickInfo(me).l) >= choices; }); // at each timeout
     StepFrames(kOpening);
 }

@@ -5,8 +5,8 @@
 
 enum class PopUpState : int32_t;
 
-// Signs a guest in who has learned the game and owns something, and opens the lobby there. On a service that was not
-// started for developers he is a beginner. For screens of a guild he has one.
+// Signs in a guest who has finished the lessons and owns something, and opens the lobby at that page or popup. On a
+// service that was not started for developers he is a beginner. For a guild's screens he also founds one.
 void ViewLobby(PageType page, PopUpState popup);
 
 // The same for the choice of two players before a match, after that many choices; an example stands in for the partner.

@@ -95,8 +95,8 @@ bool IsPicture(const Options& options)
     return options.GetRun() == Options::Run::Look || options.popup != PopUpState::None;
 }
 
-// Runs that nobody plays leave the player's records alone. A recording begins without any, as it will be replayed: what
-// is shown only once would come at another time.
+// Runs that nobody plays leave the player's records alone. A recording begins without any, so that its replay begins
+// alike: things that are shown only once would otherwise come at another time.
 bool BeginsAnew(const Options& options)
 {
     const bool isLogged = !options.replay.empty() || (options.map > 0 && !options.record.empty());
@@ -132,7 +132,7 @@ void Begin(const Options& options, const BattleSetting& setting)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
 }
 
-// What a run was for that nobody watched.
+// Gives the results of a run that nobody watched.
 void Report(const Options& options)
 {
     if (options.GetRun() == Options::Run::Match)
@@ -147,8 +147,8 @@ void Report(const Options& options)
         throw std::runtime_error("cannot write " + options.screenshot);
 }
 
-// Who plays on another service is another player, with a folder of his own in the usual one. It begins with all that
-// is there: earlier versions kept the records of all services together.
+// On another service the player is another one, with a folder of his own inside the usual one. At first the usual
+// folder's records are copied there, as earlier versions kept the records of all services together.
 void EnterFolderOf(std::string service)
 {
     namespace fs = std::filesystem;
@@ -177,7 +177,7 @@ void Play(const Options& options)
         throw std::runtime_error("the game is open already (another player needs --data FOLDER)");
     if (!options.service.empty())
         EnterFolderOf(options.service);
-    std::unique_ptr<LocalService> service; // until the last record is written
+    std::unique_ptr<LocalService> service; // declared first, to end after the last record is written
     BattleSetting setting;
     if (options.GetRun() == Options::Run::Battles)
         setting = Prepare(options);
@@ -195,7 +195,7 @@ void Play(const Options& options)
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
     Begin(options, setting);
-    const bool isTimed = !options.headless || options.GetRun() == Options::Run::Match; // others wait for it
+    const bool isTimed = !options.headless || options.GetRun() == Options::Run::Match; // a match has a second player
     if (options.replay.empty())
         Loop::Run(isTimed ? Loop::Pace::RealTime : Loop::Pace::Fastest);
     else
@@ -236,7 +236,7 @@ int main(int count, char** arguments)
         return exitCode;
     if (options->headless)
         setenv("SDL_AUDIODRIVER", "dummy", 1);
-    setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1); // whoever ends the game means it, also without a window
+    setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1); // or SDL would take the signals, which end the game here
     for (const int signal : {SIGINT, SIGTERM})
         std::signal(signal, [](int) { Loop::Quit(); });
     try {

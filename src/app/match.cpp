@@ -34,7 +34,7 @@ struct Match
 {
     int player = 0;
     std::string result; // why it ended; empty when it never came to a battle
-    std::string rooms;  // what all of them are, the same for both
+    std::string rooms;  // the kinds of all rooms, the same for both players
     std::vector<int> cleared;
     int64_t record = 0;
     double seconds = 0;
@@ -78,14 +78,14 @@ void Answer()
 void SceneLoaded(const std::string& scene)
 {
     constexpr float kSending = 10;                                                // seconds
-    if (match.hasBegun && scene == SceneManager::GetSceneName(eSceneType::Lobby)) // the next visit sends it again
+    if (match.hasBegun && scene == SceneManager::GetSceneName(eSceneType::Lobby)) // each visit sends the result
         After(&World::SceneRoot(), kSending, Clock::Real, [] { SceneManager::ChangeScene_Sync(eSceneType::Lobby); });
     match.hasBegun |= scene == SceneManager::GetSceneName(eSceneType::Loading_PvP);
     if (GameManager::instance)
         EventManager::Add_Event(UEventType::GameStateChanged, &match, &Match::OnGameStateChanged);
 }
 
-// The dungeon is for members of one guild: who comes first founds it and lets the other in. False where guests may not.
+// The dungeon is for members of one guild: the first player founds it and lets the other in. False if guests can't.
 Task<bool> ShareGuild(std::string name)
 {
     const GuildInfo* own = co_await API::RefreshGuildCache();
@@ -112,7 +112,7 @@ Task<bool> ShareGuild(std::string name)
 
 Task<> Meet(std::string code, std::string roomType)
 {
-    co_await NextFrame(); // time runs as it should from then on
+    co_await NextFrame(); // the main loop runs from then on, in real time
     bool mayEnter = true;
     if (roomType == FusionManager::kGuild)
         mayEnter = co_await ShareGuild("Match " + code);

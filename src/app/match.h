@@ -1,12 +1,12 @@
-// A match that nobody plays, in real time: two games that were given the same code meet on one service, choose their
-// heroes, fight and are paid, on the way that players take.
+// A match that nobody plays, in real time: two games with the same code meet on one service, choose heroes, fight and
+// are paid, by the same steps as real players.
 #pragma once
 
 #include "app/thumb.h"
 
 #include <string>
 
-// As a guest. On the map of the guild's dungeon he needs a guild.
+// Begins the match as a guest. For the map of the guild's dungeon he also joins a guild.
 void StartMatch(const std::string& code, int map, Thumb thumb);
-// One line of JSON about it on standard output.
+// Prints one line of JSON about the match on standard output.
 void PrintMatch();

@@ -19,7 +19,7 @@ bool ReadNumber(std::string_view text, T& number)
     return error == std::errc() && end == text.data() + text.size();
 }
 
-// Tells what it knows when it doesn't know a name.
+// Prints the known names when it doesn't know this one.
 template <class E>
 bool ReadName(std::string_view text, E& value)
 {

@@ -18,7 +18,7 @@ struct Options
         Game,    // from the logo on
         Look,    // one page, popup or scene around the lobby
         Studio,  // single fighters, for pictures
-        Match,   // of two, by itself
+        Match,   // for two, that plays itself
         Battles, // without lobby and service
     };
 

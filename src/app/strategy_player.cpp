@@ -45,7 +45,7 @@ void PlayStrategy()
         return;
     Every(mode, kThinks, [mode] {
         if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetFrontPopup()))
-            question->OnClick_Yes(); // whether the hero shall fight alone, when there is nobody to place
+            question->OnClick_Yes(); // the question whether the hero shall fight alone
         else if (mode->IsPreparing() && !PopUpManager::IsAnyPopupShowing() && !MergeOne() && !PlaceOne())
             mode->OnClick_BattleStart();
     });

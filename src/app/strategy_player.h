@@ -1,4 +1,4 @@
 #pragma once
 
-// Prepares each fight of the strategy mode as a player would who merges what he can and places whoever finds room.
+// Prepares each fight of the strategy mode as a player would: merges units where it can, and places all that find room.
 void PlayStrategy();

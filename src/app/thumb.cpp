@@ -10,7 +10,7 @@
 
 namespace {
 
-// Aside, where an orb would hit him within a second; none: he may stay.
+// The way aside for a hero whom an orb would hit within a second. Zero: he can stay where he is.
 Vec2 WayOutOf(const Hero& hero)
 {
     constexpr ProjectTileType kOrb = ProjectTileType::Ef_Atk_Token_RedRoom_5;

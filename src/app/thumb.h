@@ -1,5 +1,5 @@
-// Who leads the hero in a battle that nobody plays. The tables are tuned between these: a stage is too easy when it is
-// won without any thumb, and its first ones are too hard when a clumsy one loses them.
+// A thumb leads the hero in a battle that nobody plays. The tables are tuned by its kinds: a stage is too easy if it is
+// won without any thumb, and the first stages are too hard if a clumsy one loses them.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -9,13 +9,13 @@ enum class Thumb
 {
     Clever, // the hero goes for enemies and loot by himself
     Clumsy,
-    None // he stands where he began
+    None // the hero stands where he began
 };
 template <>
 inline constexpr auto
     kEnumNames<Thumb> = EnumNames<Thumb>({{"clever", Thumb::Clever}, {"clumsy", Thumb::Clumsy}, {"none", Thumb::None}});
 
-// Lets him play, and steps out of the way of what only a thumb can dodge: the orbs that fly at him in some red rooms.
+// Lets the hero go by himself, and only steps out of the way of the orbs that fly at him in some red rooms.
 class CleverThumb final : public Component
 {
 public:
@@ -25,7 +25,7 @@ private:
     bool isMoving = false;
 };
 
-// Holds the stick for a while in any direction, then rests as long, and never minds what is there.
+// Holds the stick for a while in a random direction, then rests as long, whatever stands in the way.
 class ClumsyThumb final : public Component
 {
 public:

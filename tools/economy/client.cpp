@@ -35,7 +35,7 @@ HttpReply Client::Post(const std::string& path, const std::string& body)
                                                   {"UpdateCount", std::to_string(save.updateCount)}},
                                       .body = body},
                                      now);
-    ServerData::SetCurrent(&save); // the service has looked at its own
+    ServerData::SetCurrent(&save); // the service has made its own copy the current one
     return reply;
 }
 

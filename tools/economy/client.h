@@ -1,4 +1,4 @@
-// A player at the service, which runs inside this program so that his days pass as fast as they are computed.
+// A player of the service. It runs inside this program, so that his days pass as fast as they are computed.
 #pragma once
 
 #include "engine/json/json.h"
@@ -19,7 +19,7 @@ public:
     bool Act(const std::string& action, const std::string& body = "{}");
     std::string result; // of the last one that was done, as JSON
 
-    // Behind the service's back.
+    // Changes his save without an action.
     void Change(const std::function<void(ServerData&)>& edit);
     void FoundGuild(const GuildStatueData& collection);
     void MeetPartner(int mapId); // the match that he has entered begins

@@ -1,4 +1,4 @@
-// Real battles with what the player has built up; hero and offers play by themselves.
+// Real battles with what the player has built up. The hero fights by himself, and offers are taken automatically.
 #pragma once
 
 #include "battle/game/battle_meter.h"
@@ -12,5 +12,5 @@ struct Fought
     BattleFeel feel;
 };
 
-// None for a battle that finds no end.
+// None for a battle that doesn't end.
 std::optional<Fought> Fight(ServerData& save, UserEquipped& equipped, int mapId);

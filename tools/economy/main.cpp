@@ -1,7 +1,7 @@
-// economy: plays a new player through days and prints how he gets on, to find walls and trivial walks in the tables.
+// economy: plays many days of a new player and prints how he gets on, to find stages that are too hard or too easy.
 //
-// Service, prices, chances and battles are the real ones; only his sense is made up: he fights for new stages while he
-// wins, gathers on the last won one after a defeat, and puts all that he gets into his fighters.
+// Service, prices, chances and battles are the real ones. Only his decisions are made up: he tries new stages while he
+// wins, repeats the last won one after a defeat, and puts all that he gets into his fighters.
 #include "client.h"
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
@@ -103,7 +103,7 @@ public:
     static constexpr const char* kHeads =
         "  day stage  won lost acct  hero     all/lvs units  weapon armr abil      gold    dia items parts";
 
-    // With any hero, at his level, and any weapon of the grade of his own.
+    // A battle with a random hero at his hero's level, and a random weapon of his weapon's grade.
     Trial TryAny()
     {
         constexpr int kAround = 4;
@@ -204,7 +204,7 @@ private:
                              monsters / static_cast<float>(tries), 100 * calm / static_cast<float>(tries))
                       << std::endl;
     }
-    bool Gather() // the same victory again: nobody needs to watch it
+    bool Gather() // takes the pay of the best victory again, without the battle
     {
         if (!best)
             return PlayNew();
@@ -265,7 +265,7 @@ private:
 
     int64_t Held(RewardType type) const { return player.save.CostData.GetReward(type); }
 
-    void ClaimPasses() // what is free of them
+    void ClaimPasses() // their free gifts
     {
         for (const PassKind kind : {PassKind::Season, PassKind::Event})
             Do("getallpassreward", fmt::format(R"({{"kind":{}}})", static_cast<int>(kind)));
@@ -433,12 +433,12 @@ private:
     UserEquipped::Preset& Preset() { return equipped.GetPreset(); }
 
     Client player;
-    UserEquipped equipped = *player.save.UserEquipped; // the player's own, which the service only hears of
+    UserEquipped equipped = *player.save.UserEquipped; // kept by the player's game, and only sent to the service
     const int battles, tries;
     int triedStages = 0;
     int stage = 0, won = 0, lost = 0, count = 0, purchases = 0;
     int defeats = 0;                   // since he won the last stage
-    int defeatsInAll = 0, overrun = 0; // … and those by the full field
+    int defeatsInAll = 0, overrun = 0; // … and defeats by a full field
     std::pair<int, int> reached;       // wave and seconds of the last battle
     std::pair<int, int> farthest;      // … of his defeats at this stage
     UnitType bestHero{};

@@ -1,8 +1,9 @@
 // pay: fights battles of all modes with the strongest teams at full speed, has the real service pay each as soon as it
 // can be over, and fails when one is paid less than it has shown, or when less is counted for missions and boards.
-// Beside it stands what the service would pay whoever reports a hoard and all deeds for the same battle.
+// Beside each it prints what the service would pay a cheat who reports a hoard and all deeds for the same battle.
 //
-// Who changes what lies on the maps, or what teams gain by it, runs some hundreds of these; the tests run a few.
+// After a change of what lies on the maps, or of what teams gain by it, run some hundreds of these; the tests run a
+// few.
 #include "app/battles.h"
 #include "battle/game/game_manager.h"
 #include "core/core.h"
@@ -44,7 +45,7 @@ would be paid to a liar. Three teams take turns: any, one that lives on barrels,
 constexpr int kUnitLevel = 25;
 constexpr auto kBestGrade = ItemGrade::Divine;
 
-// Teams that live on what the limits are about. What they leave open is drawn, as all is of the first one.
+// Teams that gain the most of what the service limits. What a team leaves open is random, and all of the first team is.
 struct Team
 {
     const char* name;
@@ -95,7 +96,7 @@ void EquipParts(KelmirData& owned, UserEquipped::Preset& worn, const Team& team)
         }
 }
 
-// Has all that there is, at its strongest, and wears what the team says.
+// Gives the player all that there is, at its strongest, and equips what the team says.
 void Equip(ServerData& save, const Team& team)
 {
     save.HeroData = {};
@@ -134,7 +135,7 @@ void Equip(ServerData& save, const Team& team)
 constexpr std::pair<RewardType, const char*> kNames[] = {
     {RewardType::Exp, "exp"}, {RewardType::Gold, "gold"}, {RewardType::Dia, "diamonds"}, {RewardType::Apple, "apples"}};
 
-// Of each mode in turn.
+// A random map of each mode in turn.
 int AnyMap(int turn)
 {
     std::vector<MapType> modes;
@@ -148,7 +149,7 @@ int AnyMap(int turn)
     return PickOne(maps);
 }
 
-// What the limits rest on.
+// Counts the barrels, on whose number the limits rest.
 class Barrels final : public Component
 {
 public:
@@ -171,7 +172,7 @@ public:
         player.FoundGuild(collection);
     }
 
-    // Whether it was paid whole.
+    // Fights, and returns whether all was paid.
     bool Fight(int mapId, const Team& kind)
     {
         Enter(mapId, kind);
@@ -226,7 +227,7 @@ private:
         team.level = Random::Int(0, team.mode().levels);
         static_cast<Loadout&>(team) = Loadout::Equipped(*player.save.UserEquipped, team.mapType());
         team._speed = team._isApology = true;
-        if (team.mode().isForTwo) { // who brings two plain weapons and nothing else
+        if (team.mode().isForTwo) { // where players bring two plain weapons and nothing else
             std::erase_if(team.l_items, [](const ItemData::Item& item) {
                 return ItemHelper::GetItemSort(item.t) > ItemSort::SubWeapon;
             });
@@ -246,7 +247,7 @@ private:
         return kills ? kills->c : 0;
     }
 
-    // The same battle with the best of everything.
+    // The same battle as a cheat would report it, with the best of everything.
     static GameResult Invent(GameResult battle)
     {
         constexpr int kMany = 100, kAnywhere = 121;
@@ -273,7 +274,7 @@ private:
             player.MeetPartner(mapId);
     }
 
-    // Answers what was paid.
+    // Reports the result, and returns what was paid.
     std::vector<Reward> Report(const GameResult& result, double seconds)
     {
         player.now = player.now.AddSeconds(seconds);
@@ -288,7 +289,7 @@ private:
         return paid.rewards;
     }
 
-    // Has won all that opens something, and can pay for all.
+    // Gives the player every victory that opens something, and enough to pay for everything.
     void Prepare(const Team& kind)
     {
         player.Change([&kind](ServerData& save) {
@@ -325,7 +326,7 @@ private:
     {
         std::string missing;
         for (const Reward& reward : Reward::Combine(shown)) {
-            if (reward.t == RewardType::RandScroll) // is opened at once
+            if (reward.t == RewardType::RandScroll) // it is opened at once
                 continue;
             int64_t left = reward.c;
             for (const Reward& one : paid)
