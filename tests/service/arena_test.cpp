@@ -28,7 +28,7 @@ protected:
                 return rank;
         return std::nullopt;
     }
-    int Enter(const Player& player) // the status
+    int Enter(const Player& player) // gives the status
     {
         const std::string row = Account(player, "board-insert", R"({"table":"Rank_Arena"})")["json"]["inDate"].ToText();
         RankData::Lite record;
@@ -47,7 +47,7 @@ TEST_F(ArenaServiceTest, TakesOnlyLineUpsThatThePlayerCanField)
     const std::pair<std::string, bool> kCases[] = {
         {hero, true},
         {unit + hero, true},
-        {R"({"t":402},)" + hero, true},                                // stands in the line of one that he has
+        {R"({"t":402},)" + hero, true},                                // in the merge line of a unit that he has
         {unit + unit + hero, true},                                    // two cards from level 3 on
         {unit + unit + unit + hero, false},                            // … but not three
         {unit, false},                                                 // without a hero
@@ -76,7 +76,7 @@ TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
     Player player = NewPlayer();
     EXPECT_GE(Board(player).size(), 5u) << "nobody stands there alone";
     Begin(player, kArena);
-    for (const auto& [diff, score] : {std::pair(-1, 0), {2, 2}, {-1, 1}}) { // it falls, too
+    for (const auto& [diff, score] : {std::pair(-1, 0), {2, 2}, {-1, 1}}) { // the score can fall, too
         Act(player, "updatearenascore", R"({"diff":)" + std::to_string(diff) + "}");
         EndArenaBattle();
         EXPECT_EQ(Enter(player), 204);

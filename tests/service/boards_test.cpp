@@ -86,7 +86,7 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
 
     fight(std::numeric_limits<int64_t>::max(), 60); // the score is what was paid, whatever he announces
     EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 60);
-    fight(70, std::numeric_limits<int64_t>::max()); // and that what a battle of half a minute can bring
+    fight(70, std::numeric_limits<int64_t>::max()); // and no more than half a minute can bring
     EXPECT_LT(ParseLong(Own(player, table)[0]["score"].Text()).value_or(1 << 30), 2000);
 }
 
@@ -114,7 +114,7 @@ TEST_F(BoardsTest, DamageTakesItsTime)
         }
 }
 
-// What a changed game says of its player must not stop the others' games.
+// A manipulated game may send anything about its player, but nothing that other players' games can't read.
 TEST_F(BoardsTest, OthersSeeOnlyWhatTheirGamesKnow)
 {
     const std::string table = "Rank_Crocodile";
@@ -204,7 +204,7 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
     EXPECT_EQ(posts().Size(), 0u);
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
-    Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
+    Act(player, "claimbackndpostdirect", claim);                                           // a repeat
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
 }
 
@@ -231,7 +231,7 @@ TEST_F(BoardsTest, TheLastSeasonOfAModeThatIsGoneIsStillPaid)
     EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 1u);
 }
 
-// The clock was ahead when the first one looked, and goes back over the Sunday.
+// The clock was ahead when the first player opened his mailbox, and then goes back over the Sunday.
 TEST_F(BoardsTest, NobodyIsPaidTwiceForOneWeek)
 {
     Player first = NewPlayer(), second = NewPlayer();
@@ -250,7 +250,7 @@ TEST_F(BoardsTest, NobodyIsPaidTwiceForOneWeek)
     EXPECT_EQ(lookNextWeek(), (std::vector<size_t>{1, 1}));
 }
 
-// Nobody has looked into his mailbox since the season ended.
+// Nobody has opened his mailbox since the season ended, so its places aren't paid yet.
 TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
 {
     Player first = NewPlayer(), second = NewPlayer();
@@ -267,7 +267,7 @@ TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
     EXPECT_EQ(Own(second, "Rank_Crocodile").Size(), 0u);
 }
 
-// Though the other has stood on that board before.
+// Even if the other player was on that board in an earlier season.
 TEST_F(BoardsTest, OfEqualsWhoWasFirstStandsFirst)
 {
     Player first = NewPlayer(), second = NewPlayer();
@@ -281,7 +281,7 @@ TEST_F(BoardsTest, OfEqualsWhoWasFirstStandsFirst)
     EXPECT_TRUE(Account(first, "posts", R"({"kind":2})")["json"]["postList"][0]["title"].Text().ends_with("(1)"));
 }
 
-// He claims last week's prize, which brings him into a better one, after he has played this week.
+// After playing this week he claims last week's prize, which lifts him into a higher tier.
 TEST_F(BoardsTest, ThisWeeksRecordFollowsItsPlayerIntoAnotherTier)
 {
     Player player = NewPlayer();

@@ -95,7 +95,7 @@ TEST_F(EconomyTest, FightersGrowByTheirSpareCopies)
         save.UnitData.GetUnit(UnitType{201})->c = 3;
         save.HeroData.GetHero(UnitType::Hero_101)->c = 1;
     });
-    Act(player, "lvupunit", R"({"type":201})"); // one, then one
+    Act(player, "lvupunit", R"({"type":201})"); // the price is one copy, and one again
     Act(player, "lvupunit", R"({"type":201})");
     EXPECT_EQ(Send(player, "lvupunit", R"({"type":201})").error, "NotEnoughItem");
     EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->l, 3);
@@ -158,7 +158,7 @@ TEST_F(EconomyTest, MergingSparesWhatIsLockedOrWorn)
     // Seven more, of which one is locked: two merges make five of the next grade, of which three merge on.
     const std::vector<Reward> all =
         Get(player, "mergeallitem", R"({"grade":1,"lockedIds":[)" + std::to_string(ids[4]) + "]}");
-    EXPECT_EQ(all.size(), 1); // what went on into it is gone
+    EXPECT_EQ(all.size(), 1); // those that were merged on are gone
     EXPECT_TRUE(player.save.ItemData.GetItem(ids[0]));
     EXPECT_TRUE(player.save.ItemData.GetItem(ids[4]));
     EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, ItemGrade::Uncommon, &ItemData::Item::g), 1);
@@ -249,7 +249,7 @@ TEST_F(EconomyTest, PartsAreDrawnComplete)
     EXPECT_EQ(player.save.KelmirData.GetKelmir(newest)->l, 1);
     EXPECT_LT(Held(player, RewardType::Gold), 10'000);
 
-    // What a growth stone would do nothing for takes none.
+    // Parts that a growth stone can't improve take none.
     std::array<int64_t, 2> ids{}; // a pipe and a companion
     Change(player, [&ids](ServerData& save) {
         ids = {save.KelmirData.AddKelmir(KelmirType{301}, KelmirGrade::Rare, 1).id,
@@ -308,7 +308,7 @@ TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
         for (const RewardType type : {RewardType::Gold, RewardType::Dia})
             save.CostData.SetReward({.t = type, .c = 1'000'000});
     });
-    EXPECT_EQ(Send(player, "buydailyshop", R"({"idx":5,"drawn":0})").error, "DailyShopDayOver"); // he saw others
+    EXPECT_EQ(Send(player, "buydailyshop", R"({"idx":5,"drawn":0})").error, "DailyShopDayOver"); // he saw other goods
     Act(player, "buydailyshop", R"({"idx":5,"drawn":1})");
     EXPECT_EQ(Send(player, "buydailyshop", R"({"idx":6})").error, "InvalidRequest"); // its slot is not bought
     for (int i = 0; i < 2; ++i)
@@ -316,7 +316,7 @@ TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
     EXPECT_EQ(Send(player, "resetdailyshop", R"({"isAds":true})").error, "InvalidRequest");
     for (int i = 0; i < 3; ++i)
         Act(player, "shopad", R"({"shopId":2000,"timerType":1})");
-    // Tickets that came back while he was away are not lost to the gift.
+    // Tickets that came back while he was away are not lost when he gets one as a gift.
     Give(player, RewardType::Ticket, 1);
     Change(player, [](ServerData& save) {
         save.CostData.DoTimer(TimerType::Ticket, ServerZone::FromUtc(DateTime::UtcNow()).AddDays(-2), 0);
@@ -353,7 +353,7 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
     Change(player, [](ServerData& save) {
         save.CostData.KillMon(3000, ServerZone::FromUtc(DateTime::UtcNow()));
         std::erase_if(save.HeroData.l_h,
-                      [](const auto& hero) { return hero.t == UnitType{106}; }); // a box may bring him
+                      [](const auto& hero) { return hero.t == UnitType{106}; }); // a box may have brought this hero
     });
     Act(player, "buyproduct", buy(91001, "e"));
     EXPECT_EQ(Held(player, RewardType::Dia), 3900);
@@ -362,7 +362,7 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
     EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
 }
 
-// The line was down, another device bought the same, or the offer is over by now.
+// The connection was down, another device bought the same, or the offer is over by now.
 TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
 {
     Player player = NewPlayer();
@@ -375,7 +375,7 @@ TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
         return Held(player, RewardType::Dia) - before;
     };
     EXPECT_EQ(buy(82001), 1000);
-    EXPECT_EQ(buy(82001), 5102); // no ads are there already: the diamonds that $14.99 buy
+    EXPECT_EQ(buy(82001), 5102); // "no ads" is owned already: the diamonds that $14.99 buy
     EXPECT_EQ(buy(85001), 100);
     EXPECT_EQ(buy(85001), 3400);
 
@@ -407,7 +407,7 @@ TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
     EXPECT_EQ(buy(85002, player.save.QuestData.month), 100);
     EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
 
-    Change(player, [](ServerData& save) { save.HeroData.AddHero(UnitType{99}, 1); }); // newer tables lack him
+    Change(player, [](ServerData& save) { save.HeroData.AddHero(UnitType{99}, 1); }); // a hero whom newer tables lack
     Act(player, "buyproduct", R"({"shopId":10001,"etc":99,"purchaseId":"gone"})");
     const int64_t held = Held(player, RewardType::Dia);
     Act(player, "receiveprivatepost", R"({"inDate":"InApp_gone"})");

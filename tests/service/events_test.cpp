@@ -20,7 +20,7 @@ protected:
     static int64_t Held(const Player& player, RewardType type) { return player.save.CostData.GetReward(type); }
     static DateTime Now() { return ServerZone::FromUtc(DateTime::UtcNow()); }
     static std::string DaysAgo(double days) { return MainUiHelper::DateTimeToString(Now().AddDays(-days)); }
-    // True when the action was taken; its save is the player's then.
+    // True when the service did the action; the player then has the new save.
     bool Try(Player& player, const std::string& action, const std::string& body = "{}")
     {
         last = Send(player, action, body);
@@ -135,7 +135,7 @@ TEST_F(EventsTest, LoginsCountOnceADay)
     EXPECT_EQ(player.save.QuestData.GetMissionCount(::Act::LogIn), 1);
 }
 
-// Also when the game could not tell so, or the account was there from the beginning.
+// Even if the game's report was lost, or the player never was a guest.
 TEST_F(EventsTest, WhoHasAnAccountHasLinkedIt)
 {
     Player player = NewPlayer();
@@ -147,7 +147,7 @@ TEST_F(EventsTest, WhoHasAnAccountHasLinkedIt)
     EXPECT_EQ(player.save.QuestData.GetMissionCount(::Act::LinkAccount), 1);
 }
 
-// A player who comes every day for two months, in a service whose clock moves on. He forgets one month's end.
+// A player comes every day for two months, on a service whose clock moves on, and leaves some gifts unclaimed.
 TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
 {
     Player player = NewPlayer();
@@ -176,7 +176,7 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
 
             JsonValue mails;
             Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
-            // The board's stars, a line, the pass, and the second gift for robots.
+            // For the dice board's stars, a bingo line, the pass, and the second gift for robots.
             ASSERT_EQ(mails["Result"].Size(), 4U) << Json::Write(mails);
             for (const JsonValue& mail : mails["Result"].List()) {
                 const std::string claim = R"({"mailId":")" + mail["Id"].ToText() + R"("})";
@@ -303,7 +303,7 @@ TEST_F(EventsTest, BingoPaysItsLinesAndBeginsAnew)
     ASSERT_TRUE(Try(player, "drawbingo", R"({"ticket":25})"));
     const Quests::Bingo& bingo = player.save.QuestData.bingo_26_10;
     EXPECT_GE(bingo.CheckBingo().size(), 3u);
-    EXPECT_GT(bingo.ticket, 0); // it stops with the board complete
+    EXPECT_GT(bingo.ticket, 0); // drawing stops when the board is complete
     EXPECT_NE(bingo.l_b[static_cast<size_t>(last.result.Etc)], 0);
     EXPECT_FALSE(Try(player, "drawbingo", R"({"ticket":1})"));
     EXPECT_TRUE(Try(player, "resetbingo"));
@@ -417,7 +417,7 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
     EXPECT_EQ(preview["rank"].ToInt(), 1);
     EXPECT_EQ(preview["seasonId"].Text(), seasonBefore(2)) << "he was away";
     const std::string rewards = R"("rewards":[{"t":40,"id":301,"c":1},{"t":2,"id":0,"c":99999}]})";
-    const std::string chosen = R"({"seasonId":")" + seasonBefore(1) + "\"," + rewards; // which he was asked about
+    const std::string chosen = R"({"seasonId":")" + seasonBefore(1) + "\"," + rewards; // the week that he was shown
     if (!Try(player, "claimweeklyrankreward", chosen))
         ADD_FAILURE() << last.error << last.detail << last.result.Result << Json::Write(preview);
     EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 15);

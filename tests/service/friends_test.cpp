@@ -70,7 +70,7 @@ TEST_F(FriendsTest, AskAndAnswer)
     Ask(ann, "cancelfriendrequest", To(bob));
     EXPECT_EQ(Error(bob, "acceptfriendrequest", To(ann)), "FriendRequestNotFound");
 
-    // Both ask: nobody has to answer.
+    // When both have asked, nobody has to answer.
     Ask(ann, "sendfriendrequest", To(bob));
     EXPECT_TRUE(Ask(bob, "sendfriendrequest", To(ann)).AutoAccepted);
     EXPECT_EQ(Error(bob, "sendfriendrequest", To(ann)), "FriendAlreadyExists");
@@ -159,7 +159,7 @@ TEST_F(FriendsTest, GiftsAreSentOnceADayAndClaimedOnce)
     EXPECT_EQ(Error(ann, "sendfriendgift", To(bob)), "FriendGiftAlreadySent");
     EXPECT_TRUE(Do<FriendSendAllResult>(ann, "sendallfriendgifts").Friends.empty());
 
-    // Friends who part and meet again have not forgotten.
+    // Gifts are remembered when friends part and meet again.
     Ask(ann, "deletefriend", To(bob));
     Befriend(bob, ann);
     EXPECT_EQ(Error(ann, "sendfriendgift", To(bob)), "FriendGiftAlreadySent");
@@ -190,7 +190,7 @@ TEST_F(FriendsTest, GiftsAreSentOnceADayAndClaimedOnce)
     EXPECT_EQ(friendOfAnn.History.size(), 3u);
     EXPECT_EQ(friendOfAnn.TotalDiaSent, Home(bob).Friends.at(0).TotalDiaReceived);
 
-    GoToDay(1); // a clock that was ahead
+    GoToDay(1); // the clock was ahead, and is right again
     EXPECT_EQ(Error(ann, "sendfriendgift", To(bob)), "FriendGiftAlreadySent");
 }
 

@@ -16,7 +16,7 @@ class GuildServiceTest : public ServiceTest
 protected:
     struct Member : Player
     {
-        std::string inDate, name; // by which others know him
+        std::string inDate, name; // the id by which others know him
     };
 
     int days = 1;
@@ -188,7 +188,7 @@ TEST_F(GuildServiceTest, GrowsByWhatMembersBring)
     EXPECT_EQ(totals["guildQuestPoint"].ToInt(), 5);
     EXPECT_EQ(Guild(ann)["members"].List()[1]["totalGoods1Amount"].ToInt(), 920);
 
-    // How he looks: only what he has; the attendance is the guild's to count.
+    // He can only show what he owns, and his attendance is counted by the guild.
     const auto look = Json::Parse<GuildMemberActivity>(
         Ask(bo, "UpdateGuildActivity", R"(,"activity":"{\"hero\":104,\"att\":99,\"lv\":99,\"mw\":111,\"sw\":5}")"));
     ASSERT_TRUE(look);
@@ -211,7 +211,7 @@ TEST_F(GuildServiceTest, GivesWhatWasClaimedOnce)
     Found(ann);
     Join(ann, bo);
 
-    // A good of the shop, on the day for which it was claimed.
+    // A good of the shop can only be bought on the day for which it was claimed.
     const std::string today = Now().ToText("yyyy-MM-dd");
     const std::string slot = R"(,"idx":0,"day":")" + today + "\"";
     const auto buy = [](const std::string& proof, int idx = 0) {
@@ -234,7 +234,7 @@ TEST_F(GuildServiceTest, GivesWhatWasClaimedOnce)
     GoTo(days + 1);
     EXPECT_EQ(Send(bo, "buyguildshop", buy(proof)).error, "InvalidRequest") << "another good stands there now";
 
-    // Places: the price is taken with them.
+    // More places: the game action takes the price and adds them at once.
     const auto expand = [](const std::string& claim) { return R"({"cnt":10,"proof":")" + claim + "\"}"; };
     EXPECT_EQ(Ask(bo, "ExpandGuildMember", R"(,"currentMax":10)"), "ERROR:NotGuildMaster");
     const std::string places = Ask(ann, "ExpandGuildMember", R"(,"currentMax":10)");
@@ -371,7 +371,7 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     GoTo(days + 7);
     EXPECT_EQ(rank(bo, "guild-rank"), "");
 
-    // It goes back over that Sunday, and the same week ends again.
+    // The clock goes back over that Sunday, and the same week ends again.
     ASSERT_EQ(posts(bo).size(), 2u);
     GoTo(days - 7);
     play(bo, 30);
@@ -379,7 +379,7 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     EXPECT_EQ(posts(bo).size(), 2u);
 }
 
-// Boxes for the collection wait in its master's post, and he may never open it.
+// Boxes for the guild's collection wait in its master's post, and he may never open it.
 TEST_F(GuildServiceTest, ItsPrizeIsForWhoeverLeadsIt)
 {
     using Way = std::function<void(Member & ann, Member & bo)>;

@@ -1,4 +1,4 @@
-// Players with streams to the service's hubs.
+// For tests of players with streams to the service's hubs.
 #pragma once
 
 #include "frames.h"
@@ -45,5 +45,5 @@ protected:
         return Wait(link.Call<ChatAuthResult>("AuthAsync", request));
     }
 
-    std::string endpoint; // known once somebody has identified himself
+    std::string endpoint; // known once a player has his chat identity
 };

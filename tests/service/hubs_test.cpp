@@ -1,4 +1,4 @@
-// The hubs as seen by players of any kind.
+// The hubs, as used by honest games and by others.
 #include "hub_fixture.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/text/format.h"
@@ -78,7 +78,7 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
     EXPECT_EQ(JoinGlobal(*ben).Population, 2);
     EXPECT_EQ(JoinGlobal(*eve, 2).ChannelNumber, 2);
     EXPECT_TRUE(Send(*anna, "global", "hello").Ok);
-    std::ofstream(folder / "service.json") << R"({"days":1})"; // by whose clock the game tells how old a line is
+    std::ofstream(folder / "service.json") << R"({"days":1})"; // lines have the time of the service's clock
     EXPECT_TRUE(Send(*anna, "global", "again", 7).Ok);
     EXPECT_TRUE(Send(*eve, "global", "elsewhere").Ok);
     WaitUntil([&] { return anna->heard.size() == 2 && ben->heard.size() == 2 && eve->heard.size() == 1; });
@@ -162,20 +162,20 @@ TEST_F(HubsTest, AGuildTalksAmongItself)
     EXPECT_EQ(ben->heard.size(), 3u);
     EXPECT_EQ(ben->heard.back().Text, "[REFRESH]");
     const auto lines = Wait(anna->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
-    ASSERT_EQ(lines.size(), 2u); // nobody needs the other one later
+    ASSERT_EQ(lines.size(), 2u); // the "[REFRESH]" isn't kept
     EXPECT_EQ(lines[1].Text, "he is gone");
 
     database.Do("INSERT INTO guild_application (user, guild, time) VALUES (?1, 'Oaks', ''), (?1, 'Elms', '')", ben->id);
     const auto [created] = *database.First<std::string>("SELECT created FROM account WHERE id = ?", ben->id);
     EXPECT_EQ(Account(*anna, "guild-answer", R"({"approve":true,"inDate":")" + created + R"("})")["statusCode"].ToInt(),
               200);
-    WaitUntil([&] { return ben->heard.size() == 4; }); // so does his, as he is let in
+    WaitUntil([&] { return ben->heard.size() == 4; }); // his own game does, too, as he is let in
     EXPECT_EQ(ben->heard.back().Text, "[REFRESH]");
-    WaitUntil([&] { return eve->heard.size() == 2; }); // and hers, as he doesn't wait for her any more
+    WaitUntil([&] { return eve->heard.size() == 2; }); // and Eve's, as his application there is gone
 
     Wait(ben->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
     Function(*anna, "GetKeyNew", R"({"action":"SetGuildCollectionEquip","sort":0,"type":-1})");
-    WaitUntil([&] { return ben->heard.size() == 5; }); // and when another statue stands there
+    WaitUntil([&] { return ben->heard.size() == 5; }); // and when another statue is displayed
     Act(*anna, "dotimer", R"({"timerType":47})");
     WaitUntil([&] { return ben->heard.size() == 6; }); // and when she has checked in, which may raise its level
     Act(*anna, "changenicknamegame", R"({"nickname":"Annabel"})");
@@ -250,7 +250,7 @@ TEST_F(HubsTest, OnlyTheServiceSpeaksForTheGuild)
     ben->heard.clear();
     const std::string truth = "[SYS]" + Format(Lan::Get("Str_GuildDonateSys", SystemLanguage::Korean), "Anna",
                                                2 * GuildRules::GUILD_DONATE_POINT);
-    EXPECT_TRUE(Send(*ben, "guild", truth).Ok); // which is not his
+    EXPECT_TRUE(Send(*ben, "guild", truth).Ok); // of Anna, so not his to tell
     EXPECT_TRUE(Send(*ben, "guild", "[SYS] [SYS2]Anna is expelled").Ok);
     EXPECT_EQ(Send(*ben, "guild", "[SYS][SYSR]").Error, 8);
     EXPECT_TRUE(Send(*anna, "guild", truth).Ok);
@@ -299,7 +299,7 @@ TEST_F(HubsTest, KnowsPlayersByTheirTokens)
         bool isEnded = false;
         link->onClosed = [&isEnded] { isEnded = true; };
         const int32_t error = SignIn(*link, id, token).Error;
-        WaitUntil([&isEnded] { return isEnded; }); // he gets no second try on it
+        WaitUntil([&isEnded] { return isEnded; }); // a refused stream is closed
         return error;
     };
     EXPECT_EQ(tryToken(anna->id, ""), 3);
@@ -381,7 +381,7 @@ TEST_F(HubsTest, NonsenseEndsItsOwnStreamOnly)
         stream->Write(frame);
         WaitUntil([&isEnded] { return isEnded; });
     }
-    StatusOf(HubLink::Open(endpoint, "INoHub")); // which ends it soon, if not at once
+    StatusOf(HubLink::Open(endpoint, "INoHub")); // the hub ends it, perhaps not at once
 
     // Wrong arguments are answered; an endless flood is not.
     EXPECT_EQ(StatusOf(anna->chat->Call<ChatSendResult>("SendAsync", 5)), 3);

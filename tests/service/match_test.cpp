@@ -1,4 +1,4 @@
-// The relay as seen by games of any kind.
+// The relay, as used by honest games and by others.
 #include "hub_fixture.h"
 #include "rules/match/match_wire.h"
 
@@ -106,7 +106,7 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
     EXPECT_EQ(Say(*anna, {{.kind = Kind::Close}}), Ok);
     EXPECT_EQ(Start(*eve, Named("room", false)), GameClosed);
 
-    // Without a name. Who begins anew leaves where he was, so nobody meets himself.
+    // Without a name. A player who starts again leaves his session first, so he can't meet himself.
     const MatchStart any = Named("", {});
     MatchStart different = any;
     different.session.Properties["roomType"] = "other";
@@ -121,7 +121,7 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
     EXPECT_EQ(eve->heard, Heard());
     EXPECT_EQ(Start(*anna, different), Ok);
     eve->link.reset();
-    WaitUntil([&] { // nobody is sent to one who is gone
+    WaitUntil([&] { // nobody joins a player who is gone
         for (int frame = 0; frame < 100; ++frame)
             Step();
         EXPECT_EQ(Start(*ben, any), Ok);
@@ -156,7 +156,7 @@ TEST_F(MatchTest, AGuildsDungeonIsForItsMembers)
         EXPECT_EQ(Start(*eve, room(guild, true)), GameNotFound);
     EXPECT_EQ(Start(*anna, room("elms", true)), GameNotFound);
     EXPECT_EQ(Start(*anna, room("oaks", true)), Ok);
-    EXPECT_EQ(Start(*eve, Named("dungeon", false)), GameNotFound); // as if it were any room
+    EXPECT_EQ(Start(*eve, Named("dungeon", false)), GameNotFound); // though she names it like any room
     EXPECT_EQ(Start(*ben, room("oaks", false)), Ok);
 }
 
@@ -274,7 +274,7 @@ TEST_F(MatchTest, TakesOnlyWhatTheRulesAllow)
     EXPECT_EQ(anna->heard.back(), "1 Load 11.PvE");
     EXPECT_EQ(ben->heard.back(), "1 Load 11.PvE");
 
-    // Who floods the others is out, and they play on.
+    // A player who floods the others is removed, and they play on.
     ben->link->onPush = {};
     const std::vector<MatchMessage> flood(40, {Kind::Value, 0, "Info", std::string(1024, 'x')});
     anna->seen = 0; // she falls behind

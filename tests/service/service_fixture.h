@@ -47,13 +47,13 @@ protected:
     void Refresh(Player& player) { Take(player, Send(player, "ensureuserdata", "{}")); }
     void Act(Player& player, const std::string& path, const std::string& body);
 
-    // Gives the player what his case needs, behind the service's back.
+    // Changes the player's save in the service's file, as a test needs it.
     void Change(Player& player, const std::function<void(ServerData&)>& edit);
 
-    void Unlock(Player& player, int map);                    // to him, by the stage that it needs
+    void Unlock(Player& player, int map);                    // by winning the stage that it needs
     void WinAStage(Player& player) { Unlock(player, 12); }   // the first one
-    void Begin(Player& player, int map, double minutes = 5); // a battle, which has lasted for so long then
-    void EndArenaBattle();                                   // which has lasted long enough
+    void Begin(Player& player, int map, double minutes = 5); // a battle that began so long ago
+    void EndArenaBattle();                                   // as if it had lasted long enough
 
     static std::string Won(int map, const std::string& battle = "first");
     static std::string Start(int map) { return R"({"mapId":)" + std::to_string(map) + "}"; }

@@ -60,7 +60,7 @@ TEST_F(ServiceTest, ATicketPaysForOneResultWhateverIsBegunMeanwhile)
     EXPECT_EQ(pay(kNextStage), 0);
 }
 
-// Not what it reports as pay, which is the service's own to count, as is what the team that went there adds to it.
+// The service computes the pay by itself, also what the team adds to it, whatever the game reports.
 TEST_F(ServiceTest, PaysALostBattleForWhatWasStoodAndFound)
 {
     constexpr int kWaves = 7, kWaveGold = 40, kWaveExp = 12, kFoundGold = 150, kKnife = 111;
@@ -83,7 +83,7 @@ TEST_F(ServiceTest, PaysALostBattleForWhatWasStoodAndFound)
         lost.moreGold = 1000;
         lost.found = {{.t = RewardType::Gold, .c = kFoundGold}, {.t = RewardType::Item, .id = kKnife, .e = 1, .c = 1}};
         Begin(player, kFirstStage);
-        Change(player, [](ServerData& save) { save.KelmirData.l_h3.clear(); }); // too late
+        Change(player, [](ServerData& save) { save.KelmirData.l_h3.clear(); }); // too late to change the pay
         Act(player, "playmap", R"({"result":)" + Json::Write(lost) + "}");
         EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold,
                   (kWaves * kWaveGold * (100 + kMoles * kMoleGold) / 100 + kFoundGold) << ads);
@@ -94,14 +94,14 @@ TEST_F(ServiceTest, PaysALostBattleForWhatWasStoodAndFound)
     }
 }
 
-// What a battle may have brought by luck is his; a whole bag of the best is invented.
+// A player gets what a battle can have brought by luck, but not a whole bag of the best items.
 TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
 {
     constexpr int kKnife = 111, kReported = 30;
     const struct
     {
         int map, minutes, grade, least, most;          // items that are paid
-    } cases[] = {{11, 4, 1, 4, 10},  {11, 4, 3, 0, 0}, // which doesn't lie there
+    } cases[] = {{11, 4, 1, 4, 10},  {11, 4, 3, 0, 0}, // not found there
                  {105, 15, 5, 1, 3}, {104, 2, 4, 2, 6},  {201, 2, 4, 3, 8},
                  {202, 1, 3, 1, 3},  {301, 6, 4, 5, 12}, {301, 6, 5, 1, 1}};
     for (const auto& [map, minutes, grade, least, most] : cases) {
@@ -143,7 +143,7 @@ TEST_F(ServiceTest, OpensModesOneAfterTheOther)
         EXPECT_EQ(Send(player, "gamestart", Start(nowhere)).detail, "GameStart.Map") << nowhere;
 }
 
-// What a changed client reports counts as far as the tables and the time allow it.
+// Reports of a manipulated game count only as far as the tables and the time allow it.
 TEST_F(ServiceTest, PaysNoInventedBattles)
 {
     const int strategy = MapHelper::GetMapID(MapType::Strategy), treasure = MapHelper::GetMapID(MapType::Tarkov);
@@ -184,7 +184,7 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
 }
 
-// Whoever reports a hoard gets what the best team could have found in that time, and an ad doubles it as anybody's.
+// A player who reports a hoard gets what the best team could have found in that time; an ad doubles it as usual.
 TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
 {
     constexpr int kEndless = 101;
@@ -234,7 +234,7 @@ TEST_F(ServiceTest, MissionsCountWhatTheBattleAllows)
         bool isWon;
         MissionType deed;
         int least, most;
-    } cases[] = {{kFirstStage, 102, false, KillBossWithRobots, 1, 1}, // the last wave has another
+    } cases[] = {{kFirstStage, 102, false, KillBossWithRobots, 1, 1}, // the last wave has another boss
                  {kFirstStage, 30, false, KillMonster, 200, 400},
                  {kFirstStage, 0, false, KillMonster, 0, 0},
                  {kFirstStage, 0, false, MergeToRare, 0, 0},
@@ -243,7 +243,7 @@ TEST_F(ServiceTest, MissionsCountWhatTheBattleAllows)
                  {kFirstStage, 120, true, ReachStage, kFirstStage, kFirstStage},
                  {kFirstStage, 120, false, WinStage, 0, 0},
                  {kFirstStage, 120, true, PlayMode, 0, 0},
-                 {kFirstStage, 120, true, NewestHero::KillBoss, 0, 0}, // who isn't his
+                 {kFirstStage, 120, true, NewestHero::KillBoss, 0, 0}, // he doesn't have that hero
                  {kEndless, 300, false, KillBoss, 10, 30},
                  {kPigeon, 55, false, KillBoss, 150, 250}, // the best of many has slain 95
                  {kEndless, 300, false, PlayMode, 1, 1},
@@ -335,7 +335,7 @@ TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
     }
 }
 
-// Waves come when it is their time, and a battle is won after most of them.
+// Each wave has its time, and a battle can't be won before most of them.
 TEST_F(ServiceTest, NothingIsWonInNoTime)
 {
     constexpr int kLesson = 2, kGhost = 105, kStrategy = 202;
@@ -433,7 +433,7 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
     EXPECT_EQ(name(player, "Ann\u00E9 \uD55C"), 200);
     for (const char* same : {"ann\u00E9 \uD55C", "An\u200Bn\u00E9 \uD55C", "\u202EAnn\u00E9\u00AD \uD55C",
                              "Ann\u00E9 \uD55C\u3164", "Anne\u0301 \uD55C", "Anne\u034F\u0301 \uD55C",
-                             "Ann\u00E9 \u1112\u1161\u11AB", "Ann\u00E9  \uD55C"}) // as it is seen
+                             "Ann\u00E9 \u1112\u1161\u11AB", "Ann\u00E9  \uD55C"}) // looks the same
         EXPECT_EQ(name(other, same), 409) << same;
     for (const char* bad : {"x", "", "x\u200B\u200B", "\u00A0blank", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb",
                             "much longer than twenty letters"})
@@ -467,7 +467,7 @@ TEST_F(ServiceTest, ARenamingIsPaid)
     const auto rename = [&](const char* name) {
         return Send(player, "changenicknamegame", Json::Write(JsonValue(JsonObject{{"nickname", name}})));
     };
-    for (const char* taken : {"OTTO", "Anna"}) // by himself: he would pay for nothing
+    for (const char* taken : {"OTTO", "Anna"}) // also his own name: he would pay for nothing
         EXPECT_EQ(rename(taken).error, "NicknameDuplicate");
     EXPECT_EQ(rename("<b>").error, "InvalidRequest");
     Take(player, rename("Hanna"));                      // the first change is free
@@ -490,7 +490,7 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
         std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(5000) << std::string(9000, 'x');
     };
     const auto damage = [&](const std::function<void()>& change, bool isCopyLost) {
-        service.reset(); // before the copy goes, or it would make another
+        service.reset(); // before the copy is removed, or the service would make another
         if (isCopyLost)
             std::filesystem::remove(copy);
         LocalService::mended.clear();
@@ -515,11 +515,11 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     const std::filesystem::directory_iterator files(folder);
     EXPECT_GE(std::count_if(begin(files), end(files), isKept), 2);
 
-    damage(empty, true); // as a first start on a full disk leaves it
+    damage(empty, true); // as a first start on a full disk leaves the file
     EXPECT_EQ(LocalService::mended, "");
 }
 
-// A single byte, whether or not the text can still be read. What others did since the copy stays.
+// A single byte is damaged, whether or not the text can still be read. Other players lose nothing.
 TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
 {
     using std::filesystem::last_write_time;
@@ -560,7 +560,7 @@ TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
         EXPECT_EQ(other.updateCount, after);
         awaitCopy(last);
     }
-    const auto ahead = last_write_time(copy) + 1000 * kDay; // by the clock of that day
+    const auto ahead = last_write_time(copy) + 1000 * kDay; // the clock was wrong on that day
     last_write_time(copy, ahead);
     EXPECT_FALSE(start());
     awaitCopy(ahead);
@@ -672,7 +672,7 @@ TEST_F(ServiceTest, ShortCallsDoNotWaitForLongOnes)
         database.Do("INSERT INTO account (id, kind, identity, created, key) VALUES (?1, 1, ?1, '', ?2)", id,
                     Crypto::Sha256(id));
     }
-    Refresh(other); // by turns, all others would come before him now
+    Refresh(other); // if players simply took turns, he would come last
     for (int i = 0; i < 70; ++i) {
         const std::string id = "player" + std::to_string(i);
         flood.push_back(Http::Post(service->Address() + "/user/getchatheroids", {{"Token", id}, {"UserId", id}}, body));

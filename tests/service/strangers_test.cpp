@@ -1,4 +1,4 @@
-// What somebody can do to all others who has a program of his own, and accounts that cost nothing.
+// What a player can do to the others with a program of his own and any number of new accounts.
 #include "rules/shop/shop_id.h"
 #include "service_fixture.h"
 

@@ -90,7 +90,7 @@ TEST(ChatRules, LimitsWhatIsSent)
     }
     EXPECT_EQ(limit.Refusal(5), ChatSendLimit::kKnown);
     EXPECT_EQ(limit.SecondsLeft(5), 5);
-    EXPECT_EQ(limit.Refused(5), ChatSendLimit::kKnown); // it explains what the service says
+    EXPECT_EQ(limit.Refused(5), ChatSendLimit::kKnown); // the count here explains the service's refusal
     EXPECT_EQ(limit.SecondsLeft(10), 1);
     EXPECT_EQ(limit.Refusal(10.01), "");
     EXPECT_EQ(limit.SecondsLeft(10.01), 0);

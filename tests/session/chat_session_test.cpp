@@ -147,7 +147,7 @@ TEST_F(ChatSessionTest, ChangesTheChannel)
 
     const Task<bool> moved = Chat::SwitchGlobalChannelAsync(3), another = Chat::SwitchGlobalChannelAsync(2);
     EXPECT_TRUE(Chat::IsSwitchingGlobalChannel());
-    EXPECT_FALSE(Wait(Chat::SendGlobalAsync("where am I?"))); // nobody knows who would read it
+    EXPECT_FALSE(Wait(Chat::SendGlobalAsync("where am I?"))); // it is unclear in which channel it would land
     EXPECT_TRUE(Wait(moved));
     EXPECT_FALSE(Wait(another));
     EXPECT_EQ(Chat::CurrentGlobalChannelNumber(), 3);
@@ -213,11 +213,11 @@ TEST_F(ChatSessionTest, ItsTabsRecoverFromABadStart)
     EXPECT_FALSE(Chat::CoopStatusText_Game() == Lan::Get("Str_ChatCoopEmpty"));
     StartAgain();
     Loop::Step(5);                                          // until the identity may be asked for again
-    WaitUntil([] { return Chat::IsCoopReady_Game(); }, 30); // though nobody looks there again
+    WaitUntil([] { return Chat::IsCoopReady_Game(); }, 30); // though the player doesn't open it again
     WaitUntil([] { return Chat::GuildStatusText_Game() == Lan::Get("Str_ChatGuildNotMember"); });
 }
 
-// Between the player and the hubs: it can break just before he hears of anything.
+// A line between the player and the hubs, which can break just before he hears of anything.
 class Line
 {
 public:
@@ -335,7 +335,7 @@ TEST_F(ChatSessionTest, Whispers)
     const Task<bool> second = Chat::OpenWhisperConversationAsync_Game(uid, other.name);
     EXPECT_EQ(Chat::WhisperStatusText_Game(), Lan::Get("Str_ChatWhisperLoadingConversation"));
     EXPECT_TRUE(Wait(first) && Wait(second));
-    EXPECT_FALSE(Wait(Chat::SendWhisperAsync_Game("unseen"))); // he does not see to whom
+    EXPECT_FALSE(Wait(Chat::SendWhisperAsync_Game("unseen"))); // the conversation isn't on the screen
     Chat::SetWhisperConversationVisible_Game(true);
     EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 0);
     EXPECT_TRUE(Chat::CanSendSelectedWhisper_Game());
@@ -378,7 +378,7 @@ TEST_F(ChatSessionTest, Whispers)
     EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 0) << "nobody can ever read it";
 }
 
-// The other has blocked him, and thinks better of it while he looks on.
+// The partner has blocked him, and unblocks him while the conversation is open.
 TEST_F(ChatSessionTest, WhoWritesCanBeAnswered)
 {
     Enter();
@@ -417,7 +417,7 @@ TEST_F(ChatSessionTest, KeepsWhispersOverABreak)
     EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("three")));
     EXPECT_EQ(TextsOf(Chat::GetSelectedWhisperMessages_Game()), (Texts{"one", "two", "three"}));
 
-    // What he has read as the line broke isn't unread when it is back.
+    // What he read just as the connection broke isn't unread when it is back.
     EXPECT_TRUE(OtherWhispers("four"));
     WaitUntil([] { return Chat::GetSelectedWhisperMessages_Game().size() == 4; });
     OV::WhisperDisconnect_Game();
@@ -449,7 +449,7 @@ TEST_F(ChatSessionTest, TalksInTheGuild)
     for (const std::string& member : {me, other.request.PlayerId})
         database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'oaks', '')", member);
 
-    // The game looks by itself what is missing, and hears of the guild when somebody tells it to look.
+    // The game connects by itself whatever isn't, and reads the guild anew when another member's game says so.
     ChatManager& manager = ChatManager::instance();
     manager.JoinGuildChannel();
     WaitUntil([&] { return manager.isConnected(); });
@@ -462,14 +462,14 @@ TEST_F(ChatSessionTest, TalksInTheGuild)
     // Only games write marks.
     EXPECT_TRUE(Wait(Chat::SendGuildAsync_Game(" <SYS> [REFRESH][SYS2]boo")));
     EXPECT_FALSE(Wait(Chat::SendGuildAsync_Game("[REFRESH]")));
-    manager.SendHighlightMessage("Ann brought gold"); // of which the service knows nothing
+    manager.SendHighlightMessage("Ann brought gold"); // the service knows of no such deed
     WaitUntil([&] { return manager.messageHistory().size() == 2; });
     EXPECT_EQ(manager.messageHistory()[0].message, "boo");
     EXPECT_FALSE(manager.messageHistory()[0].isSystem);
     EXPECT_EQ(manager.messageHistory()[1].message, "Ann brought gold");
     EXPECT_FALSE(manager.messageHistory()[1].isSystem);
 
-    // However often a member has the others look, they do so at most every few seconds.
+    // However often a member tells the others to read the guild, they do so at most every few seconds.
     struct Listener
     {
         int heard = 0;

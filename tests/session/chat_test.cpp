@@ -51,7 +51,7 @@ TEST_F(ChatTest, TalksAndComesBackAfterABreak)
     EXPECT_TRUE(Wait(OV::ChatSendGlobalWithResult_Game("안녕하세요")).Ok);
     WaitFor("안녕하세요");
     const int connection = OV::ChatConnectionIdentity_Game();
-    service.reset(); // in order: the line gets to the disk
+    service.reset(); // ends in order, so the line gets to the disk
 
     WaitFor("down");
     EXPECT_FALSE(OV::ChatConnected());
@@ -73,7 +73,7 @@ TEST_F(ChatTest, TalksAndComesBackAfterABreak)
     EXPECT_TRUE(Wait(OV::ChatConnect("Korean")));
     EXPECT_NE(OV::ChatConnectionIdentity_Game(), connection);
     WaitFor("up");
-    EXPECT_EQ(heard, Texts{"up"}); // and nothing of the old one
+    EXPECT_EQ(heard, Texts{"up"}); // and nothing from the old connection
 }
 
 TEST_F(ChatTest, GivesUpWhenHeIsNotTakenAnyMore)
@@ -95,7 +95,7 @@ TEST_F(ChatTest, GivesUpWhenHeIsNotTakenAnyMore)
     ASSERT_TRUE(LoadSave() && Wait(CloudManager::EnsureChatIdentity_Game()));
     EXPECT_TRUE(Wait(OV::ChatConnect("Korean")));
 
-    // A token that counts no more is replaced by the next round.
+    // An invalid token is replaced at the next attempt.
     OV::ChatDisconnect();
     Wait(Sdk::identity->SignInWithCustomToken(OV::UserId() + ".old"));
     EXPECT_FALSE(Wait(OV::ChatConnect("Korean")));

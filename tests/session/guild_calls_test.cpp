@@ -14,7 +14,7 @@ namespace {
 class GuildCallsTest : public SessionTest
 {
 protected:
-    // With an account since yesterday, and rich.
+    // The player has had an account since yesterday, and is rich.
     GuildCallsTest()
     {
         EXPECT_TRUE(Wait(SignIn::Login(Account::AccountType::Google)));
@@ -72,7 +72,7 @@ TEST_F(GuildCallsTest, KeepsTheGuildAsTheServiceHasIt)
     EXPECT_EQ(GuildCache::Get()->maxMemberCount, 20);
     EXPECT_TRUE(Wait(API::UpdateCountryCode(GuildRules::GetCountryCodeFromLanguage(SystemLanguage::Korean))).success);
     EXPECT_EQ(GuildCache::Get()->countryCode, "KR");
-    const auto ranks = Wait(API::GetGuildRank(RankType::Guild, 10, 100)); // beyond it: his own is added
+    const auto ranks = Wait(API::GetGuildRank(RankType::Guild, 10, 100)); // beyond the last guild: his own is added
     ASSERT_EQ(ranks->size(), 1u);
     EXPECT_EQ(ranks->at(0).rank, "1");
     EXPECT_TRUE(Wait(API::GetGuildRank(RankType::GuildDungeon, 0, 50))->empty());

@@ -28,7 +28,7 @@ constexpr const char* kContribution = "ApplyGuildContribution";
 class ProofTest : public SessionTest
 {
 protected:
-    // The bridge as it answers each proof; without an answer it can't be reached.
+    // What the bridge answers to each proof; for others it can't be reached.
     std::map<std::string, std::string> answers;
     std::vector<std::string> sent;
 
@@ -187,7 +187,7 @@ TEST_F(GuildRules, CountsQuestPointsForAWeek)
         const GuildInfo cached = Guild("1", 120, cachedDate);
         const std::string text = "cached " + cachedDate + ", then " + std::to_string(points) + " of " + date;
         GuildCache::Set(cached);
-        EXPECT_EQ(GuildCache::GetQuestPoints(), cachedDate == thisWeek ? 120 : 0) << text; // as gifts count them
+        EXPECT_EQ(GuildCache::GetQuestPoints(), cachedDate == thisWeek ? 120 : 0) << text; // for gifts
         GuildCache::ApplyQuestPoint(points, date);
         EXPECT_EQ(GuildCache::Get()->guildQuestPoint, expected) << text;
 

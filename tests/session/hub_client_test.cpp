@@ -31,7 +31,7 @@ protected:
     std::vector<std::string> TakeNotes() { return std::exchange(notes, {}); }
     void Note(std::string what) { notes.push_back(std::move(what)); }
 
-    // By method: a whole frame for the call of this id, or none to end the stream.
+    // By method: gives the whole frame that answers the call with this id, or an empty one to end the stream.
     using Answer = std::function<std::string(int32_t id, int32_t method)>;
     template <class Result>
     static Answer Give(Result result)

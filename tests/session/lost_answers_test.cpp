@@ -25,7 +25,7 @@ constexpr int kWon = 21, kArenaOpens = 13; // stages
 class LostAnswers : public SessionTest
 {
 protected:
-    // With an account since yesterday, two friends, and something of everything.
+    // The player has had an account since yesterday, two friends, and something of everything.
     LostAnswers()
     {
         length = 0.1f; // the game pauses before it asks again
@@ -44,7 +44,7 @@ protected:
                     other, Orvane::UserId(), now.Ticks() / TimeSpan::kDay, now.Ticks());
         }
         EXPECT_TRUE(Wait(API::RefreshOrvaneUserData()));
-        Account::SaveAccountType(Account::AccountType::Guest); // who doesn't tell his weekly score in between
+        Account::SaveAccountType(Account::AccountType::Guest); // guests send no weekly score in between
     }
     ~LostAnswers() override { length = 0; }
 
@@ -86,11 +86,11 @@ protected:
     Database file{folder / "service.db"};
     std::vector<int64_t> items, parts;
 
-    // The answers to all actions from now on; what they said is kept.
+    // Loses the answers to all actions from now on, but keeps them for the test.
     void Lose(bool isBroken)
     {
         change = [this, isBroken](HttpReply& reply, const std::string& path) {
-            if (!path.starts_with("/user/") || path == "/user/syncbackndprofile") // which follows a new name
+            if (!path.starts_with("/user/") || path == "/user/syncbackndprofile") // sent after a new name
                 return;
             said.push_back({path, reply.body});
             if (isBroken)
@@ -221,7 +221,7 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
     }
 }
 
-// Many end the game when their line breaks, and somebody else may play before they are back.
+// Many players end the game when their connection breaks, and somebody else may play before they are back.
 TEST_F(LostAnswers, AreHeardAtTheNextSignIn)
 {
     Lose(true);
@@ -248,7 +248,7 @@ TEST_F(LostAnswers, ThatComeWhenHeIsBackAtTheTitleAreHeardToo)
     EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
 }
 
-// He only hears that it failed, and then may like another one better.
+// The player only hears that it failed, and may choose another reward the next time.
 TEST_F(LostAnswers, WhoChoosesAnewHasStillBoughtOnce)
 {
     constexpr int kGood = 13, kPrice = 30; // a part of his choice

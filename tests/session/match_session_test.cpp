@@ -12,7 +12,7 @@ namespace {
 
 const AtStart classes{[] { Types::Add<SessionRunner>(); }};
 
-// Passes the messages of streams on, to and from the relay.
+// Passes messages on between players and the relay.
 class MatchLine
 {
 public:
@@ -39,7 +39,7 @@ private:
                 far->Release();
         }
     };
-    using PairRef = std::weak_ptr<Pair>; // what streams hold of their pair, which holds them
+    using PairRef = std::weak_ptr<Pair>; // weak, as the pair holds its streams
 
     void Join(const std::string& path, const Stream& near)
     {
@@ -97,7 +97,7 @@ class MatchSessionTest : public SessionTest
 protected:
     using Notes = std::vector<std::string>;
 
-    // Two players of one service: this one with a runner, the other with the plain talk of one.
+    // Two players of one service: this one has a SessionRunner, the partner only a MatchClient.
     void Enter()
     {
         ASSERT_TRUE(SignIn() && Wait(CloudManager::EnsureChatIdentity_Game()));
@@ -189,7 +189,7 @@ TEST_F(MatchSessionTest, TwoPlayersMeetAndTalk)
     for (int hp = 9; hp > 0; --hp)
         runner->SetValue("heroHp", hp);
     runner->Call(RPCType::Chat, "\"hello\"");
-    runner->LoadScene("11.PvE"); // is for the first player
+    runner->LoadScene("11.PvE"); // ignored: only the first player can
     WaitUntil([&] { return heard.size() == 2; });
     EXPECT_EQ(heard, (Notes{"2 heroHp", "2 \"hello\""}));
 

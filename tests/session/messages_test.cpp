@@ -26,7 +26,7 @@ protected:
         for (const eSceneType scene : {eSceneType::Title, eSceneType::Loading})
             Templates::Define(SceneManager::GetSceneName(scene), "<Object/>");
     }
-    // The message of that text, closed.
+    // Whether the message with that text is open; closes it.
     bool Reads(const char* key)
     {
         SceneManager::ChangeScene_Sync(eSceneType::Loading);
@@ -152,7 +152,7 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
     };
     ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
     Wait(ServerManager::CalculateServerTime());
-    EXPECT_EQ(ServerClock::Now().ToText("MM/dd HH:mm"), "03/03 00:00"); // its day begins at 15:00 UTC
+    EXPECT_EQ(ServerClock::Now().ToText("MM/dd HH:mm"), "03/03 00:00"); // the service's day begins at 15:00 UTC
 
     struct
     {
@@ -200,7 +200,7 @@ TEST_F(MessageTest, WhatCanWaitDoesNotDisturbABattle)
     PopUpManager::HideAll();
 }
 
-// The chat asks again every few seconds.
+// Not those of the chat, which asks again every few seconds.
 TEST_F(MessageTest, ALostAnswerIsToldToWhoeverAskedForIt)
 {
     ASSERT_TRUE(SignIn());

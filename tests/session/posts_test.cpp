@@ -32,7 +32,7 @@ TEST_F(SessionTest, AProvenPostIsClaimedAgainWhenItsAnswerWasLost)
     EXPECT_EQ(Wait(API::ClaimBackndPostReward(PostType::Admin, "7")).errorName, "MailNotFound");
 }
 
-// Nobody knows that it was handed out.
+// The backend has marked the post as received, and the game doesn't know it.
 TEST_F(SessionTest, APostIsClaimedAgainWhenTheAnswerToItsReceiptWasLost)
 {
     ASSERT_TRUE(SignIn());

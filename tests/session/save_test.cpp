@@ -40,7 +40,7 @@ protected:
     }
     static int64_t Tickets() { return CostData::info().GetReward(RewardType::Ticket); }
 
-    // As the game does it: after a failure the same once more.
+    // Tries once more after a failure, as the game does.
     static bool Start()
     {
         for (int i = 0; i < 4; ++i) {
@@ -114,7 +114,7 @@ TEST_F(SaveTest, LosesNothingWithAnAnswer)
     };
     lose("/user/gamestart", 2);
     EXPECT_FALSE(Wait(API::GameStart(kFirstStage)).success);
-    EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success); // he goes back to the lobby first
+    EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success); // another action, as in the lobby
     EXPECT_TRUE(Wait(API::GameStart(kFirstStage)).success);
     EXPECT_TRUE(HasStarted());
     const int64_t paid = tickets - Tickets();
@@ -135,7 +135,7 @@ TEST_F(SaveTest, LosesNothingWithAnAnswer)
     EXPECT_EQ(ServerData::Current().QuestData.p, 2);
 }
 
-// Each gift to a friend names itself by another id.
+// The body of each call has a new id, but a second tap still has to repeat the first action.
 TEST_F(SaveTest, AsksForTheSameGiftAgain)
 {
     ASSERT_TRUE(SignIn());
@@ -232,21 +232,21 @@ TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)
             Connect();
             return isAnswered;
         };
-        const bool hasBegun = battle % 2 && kill(API::GameStart(kFirstStage)); // it was faster; else he tries again
+        const bool hasBegun = battle % 2 && kill(API::GameStart(kFirstStage)); // if not, he tries again
         ASSERT_TRUE(hasBegun || Start()) << battle;
         if (battle % 2 == 0)
             kill(API::PlayMap(Won(std::to_string(battle))));
         ASSERT_TRUE(Finish(std::to_string(battle)).success) << battle;
     }
     EXPECT_EQ(ServerData::Current().QuestData.p, kBattles + 1);
-    EXPECT_EQ(ServerData::Current().QuestData.l, kBattles + 1); // nobody wins in no time
+    EXPECT_EQ(ServerData::Current().QuestData.l, kBattles + 1); // lost, as nobody wins in no time
     EXPECT_EQ(Tickets(), tickets - price * (kBattles + 1));
 }
 
 TEST_F(SaveTest, RenewsAnOldKeyAndSendsActionsInTurn)
 {
     ASSERT_TRUE(SignIn());
-    ASSERT_TRUE(Wait(Backend::Function(Shared::CloudFunction::kGetKey))); // the first key is worth nothing from here on
+    ASSERT_TRUE(Wait(Backend::Function(Shared::CloudFunction::kGetKey))); // the first key is invalid from here on
     const Task<ApiCallBack> start = API::GameStart(kFirstStage), finish = API::PlayMap(Won("first"));
     EXPECT_TRUE(Wait(start).success);
     EXPECT_TRUE(Wait(finish).success); // it went out with the save that the start brought

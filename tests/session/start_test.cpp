@@ -124,7 +124,7 @@ TEST_F(SessionTest, FindsAFreeNameForEveryNewPlayer)
     EXPECT_NE(Orvane::Account->Nickname, first);
 }
 
-// Whatever changes an account is done once; who doesn't hear of it asks again and may go on.
+// A change of the account is done once. Without an answer the player tries again, and can go on.
 TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
 {
     std::string lost;
