@@ -403,7 +403,8 @@ TEST_P(Won, AStageShowsTheModeThatItHasOpenedAfterAllThatIsOffered)
 }
 
 INSTANTIATE_TEST_SUITE_P(Stages, Won,
-                         testing::Values(Win{3, true, TutoType::Dungeon_Strategy}, Win{3, false}, Win{6, true},
+                         testing::Values(Win{3, true, TutoType::Dungeon_Strategy}, Win{3, false},
+                                         Win{5, true, TutoType::Dungeon_Rank_1}, Win{6, true},
                                          Win{10, true, TutoType::Dungeon_Rank_JellyBoss}),
                          [](const auto& win) {
                              return std::to_string(win.param.stage) + (win.param.isFirst ? "First" : "Again");

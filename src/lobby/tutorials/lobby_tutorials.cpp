@@ -325,10 +325,11 @@ Task<> LobbyTutoManager::Mode(TutoType mode)
 {
     using enum TutoType;
     const std::array way{Dungeon_2, Dungeon_Rank_1, mode};
-    for (const TutoType place : way) {
+    for (size_t step = 0; step < way.size(); ++step) {
         co_await Settled();
-        if (place == Dungeon_Rank_1 && TrActive(mode)) // the mode has a tab of its own
+        if (step == 1 && TrActive(mode)) // the mode has a tab of its own
             continue;
+        const TutoType place = way[step];
         if (!TrActive(place) || !Point(place, place == Dungeon_2 ? "Tuto_Dungeon_New" : nullptr))
             break;
         hand->HideOnClick(place != Dungeon_2);
