@@ -72,6 +72,8 @@ void Popup_Buff::OnPointerUp_Eye()
 
 void Popup_Buff::OnPointerUp_Field()
 {
+    if (canvasGroup->hits) // he has only missed them, or was too early
+        return;
     FirstLook::Begin(*canvasGroup->object, FirstLook::kToRead);
     ShowOffers(true);
 }

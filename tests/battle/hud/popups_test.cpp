@@ -95,6 +95,18 @@ TEST_F(BattlePopups, HiddenOffersAreNotTaken)
     EXPECT_EQ(taken.count, 1);
 }
 
+TEST_F(BattlePopups, WhoTapsAnOfferTooEarlyTakesItWithTheNextTap)
+{
+    Begin();
+    Heard taken(UEventType::BuffAdded);
+    const Object& row = In(PopUpState::Popup_Buff, "row1");
+    Tap(row);
+    EXPECT_EQ(taken.count, 0);
+    Run(0.5f);
+    Tap(row);
+    EXPECT_EQ(taken.count, 1);
+}
+
 TEST_F(BattlePopups, NothingElseStaysOpenBehindTheResult)
 {
     Begin();
