@@ -7,19 +7,18 @@
 
 namespace {
 
-void RemoveStore()
+std::filesystem::path RemoveStore()
 {
     Preferences::Close();
-    std::filesystem::remove_all(UserFolder());
+    const auto folder = std::filesystem::temp_directory_path() / ("core-test-" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder);
+    return folder;
 }
 
 class OwnFolder : public testing::Environment
 {
 public:
-    void SetUp() override
-    {
-        SetUserFolder(std::filesystem::temp_directory_path() / ("core-test-" + std::to_string(getpid())));
-    }
+    void SetUp() override { SetUserFolder(RemoveStore()); }
     void TearDown() override { RemoveStore(); }
 };
 const testing::Environment* const ownFolder = testing::AddGlobalTestEnvironment(new OwnFolder);
@@ -28,7 +27,6 @@ const testing::Environment* const ownFolder = testing::AddGlobalTestEnvironment(
 
 PlayerFiles::PlayerFiles()
 {
-    RemoveStore();
-    SetUserFolder(std::filesystem::path(UserFolder())); // made anew
+    SetUserFolder(RemoveStore()); // a program of its own that uses this has no test environment
     LocalSaving::SetNull();
 }
