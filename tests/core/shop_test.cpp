@@ -111,6 +111,9 @@ TEST_F(ShopParts, CardsTurnUpOneAfterAnotherAndATapShowsTheRest)
     EXPECT_FALSE(isFaceUp(cards[3]));
     const std::string counting = cards[0]->object->Find("tCount")->Get<Label>()->text;
     EXPECT_NE(counting, "12,500");
+    Player::Click({540, 100}); // meant for what was there before
+    Run(0.4f);
+    EXPECT_FALSE(isFaceUp(cards[3]));
 
     Player::Click({540, 100});
     Run(0.1f);

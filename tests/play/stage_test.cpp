@@ -50,7 +50,7 @@ protected:
     }
     static void Leave()
     {
-        Run(0.5f);
+        Run(0.7f); // he looks at the result first
         Tap(In(PopUpState::Popup_GameResult, "btOkay"));
         EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
         Player::Strike(Key::Escape);
