@@ -169,7 +169,8 @@ std::vector<Kelmir*> Map_Kelmir::GetKelmirOpens() const
 
 int64_t Map_Kelmir::GetRecord(EndResult result)
 {
-    return Kelmir_Complexity::instance->GetMapRecord(result);
+    Kelmir_Complexity* run = Kelmir_Complexity::instance; // none where a single room is the field
+    return run ? run->GetMapRecord(result) : GetStageRecord();
 }
 
 int Map_Kelmir::GetRooms(bool)

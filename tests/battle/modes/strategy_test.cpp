@@ -148,6 +148,9 @@ TEST_F(Strategy, ALevelMayBePlayedInARoom)
     EXPECT_TRUE(TileManager::IsTile(UnitManager::GetHeroPosition())) << "he enters rooms in the middle";
     PlayPhase();
     EXPECT_EQ(Text("tWave"), "1(2)/3");
+    GameManager::GameEnd(EndResult::UserExit);
+    Run(2);
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_GameResult));
 }
 
 TEST_F(Strategy, OnlyThoseWhoWereDraggedOutFight)
