@@ -112,6 +112,7 @@ TEST_F(ShopParts, CardsTurnUpOneAfterAnotherAndATapShowsTheRest)
     const std::string counting = cards[0]->object->Find("tCount")->Get<Label>()->text;
     EXPECT_NE(counting, "12,500");
     Player::Click({540, 100}); // meant for what was there before
+    Player::Strike(Key::Escape);
     Run(0.4f);
     EXPECT_FALSE(isFaceUp(cards[3]));
 

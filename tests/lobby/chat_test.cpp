@@ -291,6 +291,8 @@ TEST_F(ChatWindow, ListsTheChannels)
 {
     Type("half a li");
     Tap(kChat, "PartyChannel");
+    Player::Click(
+        In(kChat, "PartyChannel").Get<RectTransform>()->WorldBounds().Center()); // too quick to close it again
     EXPECT_FALSE(Input().IsFocused()) << "the back key would only end the typing";
     WaitFor([] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true).size() == 5; });
     Settle();

@@ -178,6 +178,8 @@ bool PopUpManager::ClosePopUp()
     UIPopUp* front = GetFrontPopup();
     if (!front)
         return false;
+    if (FirstLook::IsLookOnly(*front->object))
+        return true;
     if (front->Is_CloseByEsc()) {
         Sound_Manager::Play_Sound("No");
         front->CloseByBackKey();

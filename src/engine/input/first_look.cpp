@@ -47,6 +47,13 @@ void FirstLook::LookOnly(Object& part, float seconds)
     Add(part, seconds, true);
 }
 
+bool FirstLook::IsLookOnly(const Object& part)
+{
+    return std::ranges::any_of(changes, [&part, now = Time::RealNow()](const Change& change) {
+        return change.everywhere && now < change.end && change.part && part.IsBelow(*change.part);
+    });
+}
+
 bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path)
 {
     const double now = Time::RealNow();

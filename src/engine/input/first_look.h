@@ -17,6 +17,7 @@ void Begin(Object& part, float seconds = 0.4f);
 // No tap from anywhere reaches this part for so long: it opens by itself, where a finger may mean something else, or it
 // shows what the player has got.
 void LookOnly(Object& part, float seconds = kToRead);
+bool IsLookOnly(const Object& part); // now: the back key waits, too
 
 // Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the
 // tree.

@@ -95,6 +95,7 @@ void ChatChannelPicker::Open()
     chat->EndTyping(); // so that the back key closes the list
     ++openings;
     isListed = false;
+    FirstLook::Begin(*pill->object); // which closes it again
     object->SetActive(true);
     object->SetAsLast();
     Run(Load());

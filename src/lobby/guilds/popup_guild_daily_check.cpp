@@ -8,6 +8,7 @@
 #include "core/shop/popup_reward_buy.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/guild_pictures.h"
+#include "engine/input/first_look.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
@@ -127,6 +128,7 @@ Task<> Popup_GuildDailyCheck::DoDailyCheck()
     Refresh();
     if (API::TellFailure(done))
         co_return;
+    FirstLook::Begin(*btDailyCheck->object); // a second tap would be told that he has already checked in
     Toast("Str_GuildDailyCheckSuccess", GuildRules::GUILD_DAILY_CHECK_POINT);
     if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(
