@@ -50,7 +50,7 @@ protected:
     }
     static void Leave()
     {
-        Run(0.7f); // he looks at the result first
+        Run(1.1f); // he looks at the result first
         Tap(In(PopUpState::Popup_GameResult, "btOkay"));
         EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
         Player::Strike(Key::Escape);
@@ -75,7 +75,7 @@ TEST_F(Stage, TheLastIsLostByABeginnerWhoGivesUp)
     Play(30);
     PlayOn(PopUpState::Popup_Revive);
     EXPECT_EQ(end.count, 0);
-    Run(0.5f);
+    Run(1.1f);
     Tap(In(PopUpState::Popup_Revive, "btClose"));
     PlayOn(PopUpState::Popup_GameResult);
     EXPECT_EQ(std::get<0>(end.last), EndResult::HeroDead);

@@ -3,6 +3,7 @@
 #include "battle/game/game_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/call.h"
+#include "engine/input/first_look.h"
 #include "rules/text/format.h"
 
 const AtStart popupRevive{[] { Types::Add<Popup_Revive>(); }};
@@ -24,6 +25,7 @@ void Popup_Revive::SetCallBack_Revive(std::function<void()> newRevive, std::func
 void Popup_Revive::OnShown()
 {
     watching = {};
+    FirstLook::LookOnly(*object, FirstLook::kToLetGo); // or the thumb gives up the battle
     tReviveLeft->text = Format("{0}/3", GameManager::outData()._reviveLeft);
     const OutGameData& loadout = GameManager::outData();
     if (loadout._noAds && loadout._autoPack && LocalSaving::GetOption().autoKelmir)

@@ -9,6 +9,7 @@
 namespace FirstLook {
 
 constexpr float kToRead = 0.6f; // seconds, for what nobody should take or leave unread
+constexpr float kToLetGo = 1;   // for what opens by itself under a thumb that steers
 
 // For what the rule doesn't see: this part comes, goes or changes later than at the tap, as when the service has
 // answered, or it changes under the same button. The moment begins anew for it.

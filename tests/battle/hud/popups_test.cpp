@@ -32,7 +32,7 @@ protected:
     static void EndBattle(EndResult result)
     {
         GameManager::GameEnd(result);
-        Run(0.7f); // an early press doesn't count
+        Run(1.1f); // an early press doesn't count
     }
     static int64_t StoredGold()
     {
@@ -62,7 +62,7 @@ TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
     ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
     Heard taken(UEventType::BuffAdded);
     BuffManager::AddBuff(1, "another", false);
-    Run(0.7f);
+    Run(1.1f);
     const size_t before = BuffManager::GetTaken().size();
     Object& row = In(PopUpState::Popup_Buff, "row2");
     const UnitType offered = row.Get<UiBuffElement>()->GetBuff().unitType;
@@ -81,7 +81,7 @@ TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
 TEST_F(BattlePopups, HiddenOffersAreNotTaken)
 {
     Begin();
-    Run(0.7f);
+    Run(1.1f);
     Heard taken(UEventType::BuffAdded);
     Object& row = In(PopUpState::Popup_Buff, "row1");
     Object& reroll = *row.FindBelow("oReroll");
@@ -138,7 +138,7 @@ TEST_F(BattlePopups, TheResultCountsWhatStillFliesToTheHero)
 TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
 {
     Begin();
-    Run(0.7f);
+    Run(1.1f);
     Object& row = In(PopUpState::Popup_Buff, "row1");
     const auto& element = *row.Get<UiBuffElement>();
     const Buff_Select before = element.GetBuff();
@@ -156,7 +156,7 @@ TEST_F(BattlePopups, WhatStandsInPlaceOfAnOfferIsOnNoOtherRow)
 {
     Begin();
     while (IsOpen(PopUpState::Popup_Buff)) {
-        Run(0.7f);
+        Run(1.1f);
         std::set<std::pair<BuffType, UnitType>> shown;
         for (const char* name : {"row1", "row2", "row3"})
             Tap(*In(PopUpState::Popup_Buff, name).FindBelow("oReroll"));
@@ -165,7 +165,7 @@ TEST_F(BattlePopups, WhatStandsInPlaceOfAnOfferIsOnNoOtherRow)
             EXPECT_TRUE(shown.emplace(offer.buffType, offer.unitType).second);
         }
         Tap(In(PopUpState::Popup_Buff, "row2"));
-        Run(0.7f);
+        Run(1.1f);
     }
 }
 
@@ -374,7 +374,7 @@ TEST_F(BattlePopups, WithoutAdsTheFirstOkayAsksAboutTheDoubling)
     Run(8); // it waits for the answer
     ASSERT_TRUE(IsOpen(PopUpState::Popup_GameResult));
     Tap(In(PopUpState::Popup_Common, "btYes"));
-    Run(0.7f);
+    Run(1.1f);
     EXPECT_EQ(StoredGold(), gold * 2);
     Tap(In(PopUpState::Popup_GameResult, "btOkay"));
     EXPECT_FALSE(IsOpen(PopUpState::Popup_GameResult));
@@ -388,7 +388,7 @@ TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
     const auto open = [&] {
         revived = closed = 0;
         PopUpManager::ShowPopUp<Popup_Revive>()->SetCallBack_Revive([&revived] { ++revived; }, [&closed] { ++closed; });
-        Run(0.7f); // an early press doesn't count
+        Run(1.1f); // an early press doesn't count
     };
     open();
     Player::Strike(Key::Escape); // the battle needs an answer

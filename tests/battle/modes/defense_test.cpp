@@ -198,15 +198,18 @@ TEST_F(Defense, WhoIsBackInTheTrayIsOutOfReach)
 
 TEST_F(Defense, WhoIsMergedKeepsHisPost)
 {
-    constexpr Vec2 kPost{4, -4};
+    constexpr Vec2 kPost{4, -4}, kOtherPost{-4, 4};
     Play();
     UnitManager::Field(*AddCard(), kPost);
-    UnitManager::Field(*AddCard(), {-4, 4});
+    UnitManager::Field(*AddCard(), kOtherPost);
     UnitManager::Merge(kSwordsman);
     const auto merged = UnitManager::GetMyCards().back();
     ASSERT_NE(merged->t, kSwordsman);
     EXPECT_TRUE(merged->onStage);
-    EXPECT_LT(std::min(Distance(FirstOf(merged).GetPos(), kPost), Distance(FirstOf(merged).GetPos(), {-4, 4})), 1.6f);
+    Vec2 middle;
+    for (const BattleEntity* member : UnitManager::GetMembers(*merged))
+        middle += member->GetPos() / static_cast<float>(merged->l_id.size());
+    EXPECT_LT(std::min(Distance(middle, kPost), Distance(middle, kOtherPost)), 1.6f);
     EXPECT_FALSE(Find("hint").ActiveInHierarchy());
 }
 
