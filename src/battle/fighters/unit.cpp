@@ -324,7 +324,8 @@ void Unit::RecoverFromNavMeshMiss()
 
 bool Unit::CalcPath(Vec2 from, Vec2 to)
 {
-    if (!Navigation::FindPath(from, to, path) && !Navigation::FindPath(GroundOf(*this), to, path))
+    const bool canLeaveObstacle = GetSort() == UnitSort::Boss; // for others a second search would fail like the first
+    if (!Navigation::FindPath(from, to, path) && !(canLeaveObstacle && Navigation::FindPath(GroundOf(*this), to, path)))
         return false;
     cornerIndex = 0;
     return true;
