@@ -16,6 +16,7 @@
 #include "session/backend/backend.h"
 #include "session/chat/chat_manager.h"
 #include "session/chat/game_chat_session.h"
+#include "session/guild/guild_cache.h"
 #include "session/match/fusion_network.h"
 #include "session/match/match_client.h"
 #include "session/match/match_making.h"
@@ -242,6 +243,7 @@ TEST_F(MatchRooms, AnUnsentResultGoesFirst)
 TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
 {
     Enter();
+    Frames::WaitUntil(&GuildCache::IsOutside); // the popup closes when it hears so
     Open(Popup_GuildDungeon);
     Tap(Popup_GuildDungeon, "btCreate");
     EXPECT_EQ(Toast(), Lan::Get("Str_GuildNeeded"));
