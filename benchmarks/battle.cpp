@@ -1,7 +1,6 @@
 
 #include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"

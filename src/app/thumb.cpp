@@ -1,6 +1,6 @@
 #include "app/thumb.h"
 
-#include "battle/heroes/hero.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -11,7 +11,7 @@
 namespace {
 
 // The way aside for a hero whom an orb would hit within a second. Zero: he can stay where he is.
-Vec2 WayOutOf(const Hero& hero)
+Vec2 WayOutOf(const BattleEntity& hero)
 {
     constexpr ProjectTileType kOrb = ProjectTileType::Ef_Atk_Token_RedRoom_5;
     constexpr float kNear = 4, kWidth = 1.2f;
@@ -30,7 +30,7 @@ Vec2 WayOutOf(const Hero& hero)
 
 void CleverThumb::OnFrame()
 {
-    const Hero* hero = UnitManager::GetHero();
+    const BattleEntity* hero = UnitManager::GetHero();
     const Vec2 way = hero && !hero->IsDead() ? WayOutOf(*hero) : Vec2();
     const bool wasMoving = std::exchange(isMoving, way != Vec2());
     if (isMoving != wasMoving)

@@ -1,9 +1,9 @@
 #include "hud/displays.h"
 
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/assets/atlas_loader.h"
 #include "core/events/event_manager.h"
 #include "core/platform/constant.h"

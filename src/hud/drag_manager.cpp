@@ -1,8 +1,8 @@
 #include "hud/drag_manager.h"
 
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/i_drag.h"
+#include "characters/heroes/hero.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "engine/input/input.h"

@@ -1,7 +1,6 @@
 // HeroDanger: the edge of the field glows while the hero has few hit points left.
-#include "battle/heroes/hero.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/roster/unit_manager.h"
-#include "field/records/team.h"
 
 namespace {
 
@@ -14,7 +13,7 @@ public:
 
     void OnFrame() override
     {
-        const Hero* hero = UnitManager::GetHero(kPlayer);
+        const BattleEntity* hero = UnitManager::GetHero();
         glow->SetActive(hero && !hero->IsDead() && hero->GetHpRatio() < kDanger);
     }
 

@@ -2,7 +2,6 @@
 
 #include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "core/events/event_manager.h"
@@ -81,7 +80,7 @@ void Bt_Recall::OnClick_Recall()
         Toast("Warning_Recall_Placing");
         return;
     }
-    const Hero* hero = UnitManager::GetHero();
+    const BattleEntity* hero = UnitManager::GetHero();
     if (!hero || hero->IsNeedToRevive()) { // not IsDead: some heroes fight on for a while after they fell
         Toast("Warning_Recall");
         return;

@@ -4,7 +4,7 @@
 
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 #include "rules/units/unit_types.h"
 
 class UiMixElement final : public Component

@@ -4,7 +4,7 @@
 
 #include "core/popups/ui_popup.h"
 #include "engine/text/label.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 #include "hud/unit_relations.h"
 
 class BattleEntity;

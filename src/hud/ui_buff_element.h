@@ -5,7 +5,7 @@
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
 #include "field/records/buff_types.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 
 #include <functional>
 

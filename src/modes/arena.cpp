@@ -3,7 +3,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit_dragger.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/project_tile_manager.h"

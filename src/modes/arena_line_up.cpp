@@ -1,7 +1,7 @@
 #include "modes/arena_line_up.h"
 
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "core/platform/constant.h"
 #include "engine/lists.h"
@@ -55,7 +55,7 @@ int ArenaLineUp::GetPoints()
     return points;
 }
 
-ArenaData ArenaLineUp::Read(Hero& hero)
+ArenaData ArenaLineUp::Read(BattleEntity& hero)
 {
     const OutGameData& loadout = GameManager::outData();
     ArenaData lineUp;

@@ -5,13 +5,13 @@
 #include "field/records/team.h"
 #include "rules/save/map_data.h"
 
-class Hero;
+class BattleEntity;
 
 namespace ArenaLineUp {
 
 Vec2 PlaceOf(const ArenaData::Unit& unit);
-int GetPoints();            // what the player's units on the field add up to
-ArenaData Read(Hero& hero); // the player's side as it stands
+int GetPoints();                    // what the player's units on the field add up to
+ArenaData Read(BattleEntity& hero); // the player's side as it stands
 
 // Puts cards that wait, in their order, on the places of the line-up's units; places without such a card stay free.
 void Place(Team team, const ArenaData& lineUp);

@@ -12,6 +12,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/pick.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/rank_data.h"
 #include "rules/units/unit_helper.h"

@@ -1,9 +1,9 @@
 #include "modes/placed_fights.h"
 
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
@@ -40,7 +40,7 @@ void PlacedFights::SoundHorn()
 {
     const auto fight = [this] {
         Fight();
-        if (Hero* hero = UnitManager::GetHero())
+        if (Hero* hero = Hero::Get())
             hero->EnlargeEatCollider(false);
     };
     MapManager::StandStill();

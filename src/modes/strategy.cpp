@@ -4,12 +4,12 @@
 #include "battle/fighters/unit.h"
 #include "battle/fighters/unit_dragger.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
@@ -49,9 +49,9 @@ bool IsAnyoneWaiting()
 // Whatever a won phase has left is the hero's, also when his team has won it without him.
 void Gather()
 {
-    if (const Hero* hero = UnitManager::GetHero(); hero && hero->IsNeedToRevive())
+    if (const BattleEntity* hero = UnitManager::GetHero(); hero && hero->IsNeedToRevive())
         UnitManager::ReviveHero(1);
-    if (Hero* hero = UnitManager::GetHero())
+    if (Hero* hero = Hero::Get())
         hero->EnlargeEatCollider(true);
 }
 
@@ -212,7 +212,7 @@ void Kelmir_Strategy::PlaceTeam()
         const auto saved = find(fighter);
         return saved != dictUnitPos.end() && TileManager::IsAbleToBuildTower_Strategy(saved->second);
     };
-    if (Hero* hero = UnitManager::GetHero()) {
+    if (BattleEntity* hero = UnitManager::GetHero()) {
         const Vec2 start = hasPlace(hero) ? find(hero)->second : map->GetHeroPosition();
         const bool isOnGrid =
             TileManager::IsAbleToBuildTower_Strategy(start); // false in rooms, where he starts in the middle

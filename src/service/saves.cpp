@@ -5,6 +5,7 @@
 #include "engine/storage/user_folder.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/save/counter_types.h"
 #include "rules/text/version_number.h"
 #include "service/account/accounts.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"

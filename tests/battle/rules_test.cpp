@@ -1,5 +1,6 @@
 // Stats that act on merges, synergies and buff offers, on a field of plain fighters.
 #include "battle/buffs/buff_helper.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"

@@ -2,7 +2,7 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/drawing/sprite.h"
 #include "engine/templates/template.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 
 namespace {
 

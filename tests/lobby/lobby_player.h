@@ -16,6 +16,7 @@
 #include "lobby/frame/page_manager.h"
 #include "lobby/options/popup_notice.h"
 #include "rules/maps/map_helper.h"
+#include "rules/save/counter_types.h"
 #include "rules/shop/reward.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"

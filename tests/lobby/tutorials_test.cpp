@@ -1,8 +1,8 @@
 // What a new player is taught. He does what the guidance tells him, with his finger, and nothing else; so where it led
 // nowhere these tests would stand still.
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_state.h"
 #include "core/readable.h"
@@ -92,7 +92,7 @@ protected:
     // Walks through an open door: into a new room, or back if there is none.
     static void WalkOn()
     {
-        if (Hero* hero = UnitManager::GetHero()) // a lost lesson would only begin again
+        if (BattleEntity* hero = UnitManager::GetHero()) // a lost lesson would only begin again
             hero->SetHp(hero->GetFullHp());
         const KelmirWorldData& run = Kelmir_Complexity::kelmir;
         const auto isNew = [&run](const Kelmir* door) { return !run.IsCleared(run.NextRoom(door->dir).id); };

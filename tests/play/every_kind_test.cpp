@@ -2,7 +2,6 @@
 // to corner. Whoever stands there awake and hurts nobody for long, twice, has stopped acting: chance alone keeps one
 // from his enemies now and then, but not in both fights. New kinds take part by themselves.
 #include "battle/fighters/unit.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/waves/wave_manager.h"

@@ -1,6 +1,6 @@
 // The games of event rooms, won and lost with the keys that move the hero.
+#include "battle/fighters/battle_entity.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"

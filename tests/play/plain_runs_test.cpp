@@ -1,6 +1,5 @@
 // The runs among the stages: rooms, doors, what red rooms and events do, and the way to victory or defeat.
 #include "battle/fighters/battle_entity.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/local/local_saving.h"
 #include "modes/kelmir/kelmir_complexity.h"
 #include "modes/kelmir/map_kelmir.h"
@@ -61,7 +61,7 @@ protected:
     }
     static void Protect()
     {
-        if (Hero* hero = UnitManager::GetHero())
+        if (BattleEntity* hero = UnitManager::GetHero())
             hero->SetHp(hero->GetFullHp());
     }
     void CallBosses() // of the last wave

@@ -4,7 +4,7 @@
 #include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
 #include "engine/lists.h"
-#include "modes/kelmir/ui_room_manager.h"
+#include "hud/ui_room_manager.h"
 #include "play/runs.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/stats/stat_type.h"

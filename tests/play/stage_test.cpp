@@ -1,9 +1,9 @@
 // Whole battles, from the first offer to the lobby, by what a player does on the screen.
 #include "battle/fighters/battle_entity.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/assets/asset_manager.h"
 #include "core/local/local_saving.h"
 #include "core/sound/sound_manager.h"
@@ -108,7 +108,7 @@ TEST_F(Stage, IsWonByTheFallOfTheLastWavesBoss)
 TEST_F(Stage, IsDecidedWhenTheLastBossBeginsToFall)
 {
     const auto killHero = [] {
-        Hero& hero = *UnitManager::GetHero();
+        BattleEntity& hero = *UnitManager::GetHero();
         hero.GetDamage({nullptr, hero.GetFullHp() * 1000});
         ASSERT_TRUE(hero.IsDead());
     };
@@ -176,7 +176,7 @@ TEST_F(Stage, NobodyWalksOffAField)
 {
     for (const int map : {11, 16, 21, 26}) { // one of each look
         Play(map, BringVeterans);
-        Hero& hero = *UnitManager::GetHero();
+        BattleEntity& hero = *UnitManager::GetHero();
         for (const Key side : {Key::A, Key::D})
             for (const Key along : {Key::W, Key::S}) { // the corners are free of walls
                 const Vec2 corner{side == Key::A ? -5.0f : 5.0f, along == Key::S ? -6.0f : 6.0f};
@@ -202,7 +202,7 @@ TEST_F(Stage, ObstaclesHoldNoBossUp)
     for (const int map : {13, 17, 19}) { // where the way along the edges is narrow
         Play(map);
         WaveManager::Hold();
-        Hero& hero = *UnitManager::GetHero();
+        BattleEntity& hero = *UnitManager::GetHero();
         LocalSaving::GetOption().SetHeroSelf(true); // nobody moves him
         EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::HeroSelf, true);
         for (const float side : {-1.0f, 1.0f})

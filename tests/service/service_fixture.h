@@ -5,6 +5,7 @@
 #include "engine/json/json.h"
 #include "engine/storage/database.h"
 #include "engine/time/loop.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/game_result.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/replies.h"

@@ -1,9 +1,8 @@
 // Draws the offers. Each is either a unit card or a row of the buff chart; afterwards the player's stats put marks on
 // some of them.
 #include "battle/buffs/buff_helper.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
-#include "battle/heroes/main_weapon.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/player_stats.h"
@@ -100,23 +99,23 @@ bool AreManyCardsDead(const Row&) // and others that can be filled up
            CountCards([](const UnitManager::Card& card) { return BuffHelper::CanRefill(*card); }) > 0;
 }
 
-// A further target is of no use to weapons that strike everybody around him, such as some axes.
+// A further target is of no use to a hero who strikes everybody around him.
 bool IsHeroAiming(const Row&)
 {
-    const Hero* hero = UnitManager::GetHero();
-    return hero && !hero->object->GetBelow<Weapon_Collider>();
+    const BattleEntity* hero = UnitManager::GetHero();
+    return hero && hero->IsAiming();
 }
 
 // For offers that act on the hero at once: they would be lost on a fallen one.
-const Hero* GetLivingHero()
+const BattleEntity* GetLivingHero()
 {
-    const Hero* hero = UnitManager::GetHero();
+    const BattleEntity* hero = UnitManager::GetHero();
     return hero && !hero->IsDead() ? hero : nullptr;
 }
 
 bool IsHeroHurt(const Row& row)
 {
-    const Hero* hero = GetLivingHero();
+    const BattleEntity* hero = GetLivingHero();
     return hero && hero->GetHpRatio() * 100 <= row.l_Normal[0];
 }
 
@@ -133,7 +132,7 @@ bool IsNoTutorial(const Row&)
 bool IsCrocodileReady(const Row&)
 {
     constexpr int kHeroLv = 10;
-    const Hero* hero = UnitManager::GetHero();
+    const BattleEntity* hero = UnitManager::GetHero();
     const Map* map = MapManager::GetMap();
     return map && map->TakesMoreBosses() && hero && hero->lv >= kHeroLv;
 }

@@ -1,6 +1,7 @@
 #include "battle/fighters/battle_entity.h"
 
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/unit_dragger.h"
 #include "battle/maps/map_manager.h"
 #include "battle/stats/stat_manager.h"

@@ -8,7 +8,7 @@
 #pragma once
 
 #include "battle/fighters/battle_data.h"
-#include "battle/fighters/crowd_control.h"
+#include "battle/fighters/cc.h"
 #include "battle/fighters/damage_info.h"
 #include "battle/roster/extra_data.h"
 #include "engine/math/color.h"
@@ -53,6 +53,7 @@ public:
     virtual GetDamageInfo GetDamage(SetDamageInfo info);
     virtual void DamageChanged(SetDamageInfo& info);
     virtual bool IsCri();
+    virtual bool IsAiming() const { return true; }      // false: its blows reach everybody around it
     virtual float GetAvoid() const { return 0; }        // percent
     virtual bool IsInevitable() const { return false; } // nothing hits it for now
     virtual bool IsNotTargetAble() const { return IsDead(); }

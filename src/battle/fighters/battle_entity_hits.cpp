@@ -1,5 +1,6 @@
 // One blow: the attacker's GetAttInfo and Hit, then the target's GetDamage, which asks DamageChanged what is left of
 // it. The order of the steps is part of the rules: later ones build on the damage that earlier ones left.
+#include "battle/fighters/crowd_control.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/synergies/synergy_manager.h"

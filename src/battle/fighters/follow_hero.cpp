@@ -1,7 +1,6 @@
 #include "battle/fighters/follow_hero.h"
 
 #include "battle/fighters/unit.h"
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "field/records/team.h"
 

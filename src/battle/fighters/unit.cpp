@@ -1,13 +1,14 @@
 #include "battle/fighters/unit.h"
 
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/fighter_info.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/follow_hero.h"
 #include "battle/fighters/unit_dragger.h"
+#include "battle/fighters/unit_range.h"
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/roster/unit_range.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
@@ -309,10 +310,7 @@ void Unit::FindEnemy()
 
 bool Unit::IsStationary() const
 {
-    // Units placed on the defence map hold their ground, but for these.
-    constexpr int kWalkers[] = {234, 431, 432};
-    return GameManager::mode().placing == ModeRules::Placing::Anytime && GetSort() == UnitSort::Unit &&
-           !Contains(kWalkers, static_cast<int>(unitType));
+    return GameManager::mode().placing == ModeRules::Placing::Anytime && GetSort() == UnitSort::Unit;
 }
 
 void Unit::RecoverFromNavMeshMiss()

@@ -30,7 +30,7 @@ public:
     virtual void UpdateState(); // late in the frame
     virtual void UpdateMove();
     virtual void RecoverFromNavMeshMiss();
-    virtual bool IsStationary() const;
+    virtual bool IsStationary() const; // holds its ground, as most units do where they can be placed at any time
     virtual void RecallToHero();
     virtual void RecallToHeroEnd();
     void ToIdle();

@@ -1,10 +1,10 @@
 // How a unit chooses and strikes its enemies, and what its numbers are made of.
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/unit.h"
+#include "battle/fighters/unit_range.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/roster/unit_range.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "engine/animation/animator.h"

@@ -2,8 +2,8 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/figure.h"
+#include "battle/fighters/unit_range.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/roster/unit_range.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/physics/physics.h"

@@ -1,6 +1,6 @@
 #include "battle/game/battle_meter.h"
 
-#include "battle/heroes/hero.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -28,7 +28,7 @@ void BattleMeter::OnCreated()
 void BattleMeter::OnFrame()
 {
     constexpr size_t kFew = 3;
-    if (const Hero* hero = UnitManager::GetHero(); hero && !hero->IsDead())
+    if (const BattleEntity* hero = UnitManager::GetHero(); hero && !hero->IsDead())
         lowestHp = std::min(lowestHp, hero->GetHpRatio());
     const Map* map = MapManager::GetMap();
     if (!map || map->_isOpen() || map->IsDecided() || WaveManager::furthestWave < 2)

@@ -2,7 +2,6 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/game/rank_upload.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -123,7 +122,7 @@ bool IsWon() // although the end hasn't come yet
 void GatherLoot(bool isWon)
 {
     const Map* map = MapManager::GetMap();
-    if (Hero* hero = UnitManager::GetHero(); hero && (isWon || (map && map->_isOpen())))
+    if (BattleEntity* hero = UnitManager::GetHero(); hero && (isWon || (map && map->_isOpen())))
         MapObjManager::FlyAll(*hero);
     MapObjManager::EndFlights();
 }

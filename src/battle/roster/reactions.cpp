@@ -2,9 +2,9 @@
 // option. All stats here are the player's.
 #include "battle/buffs/buff_helper.h"
 #include "battle/buffs/buff_manager.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/player_stats.h"
@@ -131,7 +131,7 @@ void Apply(const Buff_Select& offer)
     const BuffType type = offer.buffType;
     const float amount = BuffManager::GetData(type).l_Normal[0];
     const int count = static_cast<int>(amount);
-    Hero* hero = UnitManager::GetHero();
+    BattleEntity* hero = UnitManager::GetHero();
     switch (type) {
     case BuffType::Unit_Max_Add: // there is more room now
         for (const Card& card : std::vector(UnitManager::GetMyCards()))
@@ -291,7 +291,7 @@ void UnitManager::StatChanged(StatType type, Team team)
 
 void UnitManager::WaveChanged()
 {
-    if (Hero* leader = GetHero(); leader && Has(StatType::Hero_Heal_EveryWave))
+    if (BattleEntity* leader = GetHero(); leader && Has(StatType::Hero_Heal_EveryWave))
         leader->HealRatio(Value(StatType::Hero_Heal_EveryWave) / 100);
     if (WaveManager::wave == 1) {
         for (const Stat& stat : Stats(StatType::Start_Unit_Bonus))
@@ -316,7 +316,7 @@ void UnitManager::OakBarrelBroken()
     if (Has(kUnits))
         for (BattleEntity* unit : Living(true))
             unit->AddCC(CC::Of(CrowdControl::Aspd, CrowdControl::Aspd_ByBarrelBroken, Value(kUnits), Value(kUnits, 1)));
-    if (Hero* leader = GetHero(); leader && Has(kHeroStack))
+    if (BattleEntity* leader = GetHero(); leader && Has(kHeroStack))
         AddHaste(*leader, kHeroStack);
     if (Has(kUnitStack))
         for (BattleEntity* fighter : GetUnits(kPlayer))

@@ -3,8 +3,8 @@
 // A card whose members have all fallen counts down and then fields them again. The hero has a countdown of his own;
 // when he has no life left, a popup decides once a battle whether it goes on.
 #include "battle/buffs/buff_manager.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -227,8 +227,8 @@ void UnitManager::ForgetHeroes()
 {
     if (!instance)
         return;
-    for (const Hero* waiting : instance->object->AllBelow<Hero>())
-        if (!waiting->IsActive())
+    for (const BattleEntity* waiting : instance->object->AllBelow<BattleEntity>())
+        if (waiting->GetSort() == UnitSort::Hero && !waiting->IsActive())
             Destroy(waiting->object);
 }
 

@@ -3,9 +3,8 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
-#include "battle/heroes/in_game_creature.h"
 #include "battle/maps/map_manager.h"
+#include "battle/roster/in_game_creature.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -156,29 +155,17 @@ UnitManager::Fighters& UnitManager::Live(Team team)
     return instance ? instance->live.at(static_cast<size_t>(team)) : none;
 }
 
-Hero* UnitManager::GetHero()
-{
-    return instance ? static_cast<Hero*>(instance->hero.Get()) : nullptr;
-}
-
-Hero* UnitManager::GetHero(Team team)
+BattleEntity* UnitManager::GetHero(Team team)
 {
     if (team == kPlayer)
-        return GetHero();
-    for (BattleEntity* fighter : Live(team))
-        if (auto* leader = dynamic_cast<Hero*>(fighter))
-            return leader;
-    return nullptr;
-}
-
-Vec2 UnitManager::GetHeroPosition()
-{
-    return GetHeroPosition(kPlayer);
+        return instance ? instance->hero.Get() : nullptr;
+    const auto* found = FindEntry(Live(team), UnitSort::Hero, &BattleEntity::GetSort);
+    return found ? *found : nullptr;
 }
 
 Vec2 UnitManager::GetHeroPosition(Team team)
 {
-    const Hero* hero = GetHero(team);
+    const BattleEntity* hero = GetHero(team);
     return hero ? hero->GetPos() : Vec2{};
 }
 
@@ -525,7 +512,7 @@ int UnitManager::MAX_MON_COUNT()
 
 float UnitManager::GetUnitInGradePer(UnitGrade inGrade)
 {
-    const Hero* hero = GetHero();
+    const BattleEntity* hero = GetHero();
     const int lv = hero ? hero->lv : 0;
     const auto chance = [lv](UnitGrade grade, std::span<const Stretch> growth, float GradeRates::*rate, float base) {
         return (gradePerLvOverride ? *gradePerLvOverride.*rate * static_cast<float>(lv) : Growth(growth, lv)) + base +

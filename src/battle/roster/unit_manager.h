@@ -18,7 +18,6 @@
 
 class BattleEntity;
 class Collider;
-class Hero;
 class MapObj;
 struct Buff_Select;
 enum class OptionType;
@@ -45,11 +44,9 @@ public:
     static const Data& GetData(UnitType type); // its row of the unit chart
 
     // ---- Fighters. Lists are copies, so fighters may die while you walk them.
-    static Hero* GetHero();
-    static Hero* GetHero(Team team); // in the arena the enemy has one, too
-    static Vec2 GetHeroPosition();
-    static Vec2 GetHeroPosition(Team team); // (0, 0) without one
-    static Fighters GetUnits(Team team);    // on the field: who waits in the tray doesn't count
+    static BattleEntity* GetHero(Team team = kPlayer); // in the arena the enemy has one, too
+    static Vec2 GetHeroPosition(Team team = kPlayer);  // (0, 0) without one
+    static Fighters GetUnits(Team team);               // on the field: who waits in the tray doesn't count
     static Fighters GetUnits(Team team, UnitType type);
     static Fighters GetUnits(Team team, UnitGrade inGrade);
     static BattleEntity* GetUnit(Team team, int id);

@@ -1,6 +1,7 @@
 // Stats that act when something happens: a merge, a combination, a broken barrel, a change in the number of units.
 // Nearly all of them belong to the player, whose stats they read.
-#include "battle/heroes/hero.h"
+#include "battle/fighters/battle_entity.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/projectiles/contact_areas.h"
@@ -81,7 +82,7 @@ void ShowPercent(BuffIconType icon, float percent)
 
 // The hero hits everybody around a point, with this percentage of his damage.
 template <class Also>
-void HitAround(Hero& hero, Vec2 point, float radius, float percent, Also also)
+void HitAround(BattleEntity& hero, Vec2 point, float radius, float percent, Also also)
 {
     for (BattleEntity* enemy : UnitManager::GetRangeUnits(kEnemy, point, radius)) {
         SetDamageInfo info = hero.GetAttInfo(enemy);
@@ -155,7 +156,7 @@ void PlantMushroom(StatType type)
         return;
     mushroom->SetPos(UnitManager::GetHeroPosition());
     const auto explode = [mushroom, type](BattleEntity* fighter) {
-        Hero* hero = UnitManager::GetHero();
+        BattleEntity* hero = UnitManager::GetHero();
         if (!hero || !fighter || fighter->GetTeam() == kPlayer)
             return;
         mushroom->Play("Boom");
@@ -269,7 +270,7 @@ void BlastBarrel(Vec2 barrel)
 {
     constexpr StatType kType = StatType::Guild_Barrel_Hero_Atk_Dmg;
     constexpr float kRadius = 2;
-    Hero* hero = UnitManager::GetHero();
+    BattleEntity* hero = UnitManager::GetHero();
     if (Has(kType) && hero && !hero->IsDead())
         HitAround(*hero, barrel, kRadius, Value(kType), [](BattleEntity&) {});
 }

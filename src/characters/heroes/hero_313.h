@@ -2,7 +2,7 @@
 // The player feeds him unit cards in Popup_UnitInfo. Later abilities also bring meat, which may go beyond that.
 #pragma once
 
-#include "battle/heroes/hero.h"
+#include "characters/heroes/hero.h"
 
 class Hero_313 final : public Hero
 {

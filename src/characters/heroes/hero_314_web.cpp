@@ -1,5 +1,6 @@
 #include "characters/heroes/hero_314_web.h"
 
+#include "battle/fighters/crowd_control.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"

@@ -1,9 +1,9 @@
 #include "characters/heroes/hero_tokens.h"
 
 #include "battle/fighters/battle_helper.h"
-#include "battle/heroes/hero.h"
-#include "battle/heroes/main_weapon.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
+#include "characters/heroes/main_weapon.h"
 #include "engine/physics/body.h"
 #include "engine/time/timer.h"
 #include "field/effects/effect_manager.h"
@@ -86,7 +86,7 @@ void HeroServant::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra
 
 Hero* HeroServant::GetLeader() const
 {
-    return owner ? owner.Get() : UnitManager::GetHero(team);
+    return owner ? owner.Get() : Hero::Get(team);
 }
 
 SetDamageInfo HeroServant::GetAttInfo(BattleEntity* enemy)

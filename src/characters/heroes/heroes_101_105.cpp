@@ -1,6 +1,6 @@
 // Heroes 101 to 105: berserker, frost mage, earthshaker, standard bearer, marksman.
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/events/event_manager.h"
 #include "engine/drawing/trail.h"
 #include "field/camera/main_camera.h"

@@ -1,9 +1,9 @@
 // Heroes 307 to 311: twin blade, necromancer, shadow ninja, tiger drillmaster, valkyrie. Each class says what
 // its Value_1 to Value_7 mean.
-#include "battle/heroes/hero.h"
 #include "battle/objects/map_obj.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "characters/heroes/hero.h"
 #include "characters/heroes/hero_tokens.h"
 #include "core/events/event_manager.h"
 #include "engine/lists.h"

@@ -2,11 +2,11 @@
 // to Value_7 mean.
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
-#include "battle/projectiles/hero_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/heroes/hero_313.h"
 #include "characters/heroes/hero_314_web.h"
+#include "characters/heroes/hero_shots.h"
 #include "characters/heroes/hero_tokens.h"
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"

@@ -1,6 +1,5 @@
 #include "characters/monsters/boss_patterns.h"
 
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/roster/unit_manager.h"

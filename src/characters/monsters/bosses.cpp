@@ -1,6 +1,5 @@
 #include "characters/monsters/bosses.h"
 
-#include "battle/heroes/hero.h"
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -26,7 +25,7 @@ void Bosses::Shoot(Unit& boss, const Star& star, std::span<const Vec2> direction
 
 bool Bosses::ShootAtHero(Unit& boss, const HeroShot& shot, Shots::OnEnemy touched)
 {
-    const Hero* hero = UnitManager::GetHero();
+    const BattleEntity* hero = UnitManager::GetHero();
     if (!hero)
         return false;
     const Vec2 way = (hero->GetPos() - shot.from).Normalized();

@@ -1,7 +1,7 @@
 // Monsters that move or choose their enemies in another way.
 #pragma once
 
-#include "battle/heroes/hero.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/monsters/monster.h"
 #include "core/events/event_manager.h"
@@ -93,7 +93,7 @@ class HeroHunter : public Pattern
 public:
     BattleEntity* FindNearest() override
     {
-        Hero* hero = UnitManager::GetHero();
+        BattleEntity* hero = UnitManager::GetHero();
         return hero && !hero->IsNotTargetAble() ? hero : nullptr;
     }
 };

@@ -58,7 +58,7 @@ class ObjectMon_3 final : public HeroHunter<Monster>
 public:
     void Animation_Attack() override
     {
-        const Hero* hero = UnitManager::GetHero();
+        const BattleEntity* hero = UnitManager::GetHero();
         if (!IsAttackTargetInRange(hero))
             return;
         Look(hero->GetPos() - GetPos());

@@ -1,5 +1,4 @@
 // Monsters that the curses of red rooms bring.
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/monsters/untouchable.h"
 #include "characters/weapons/shots.h"
@@ -52,7 +51,7 @@ public:
 
     void Animation_Attack() override
     {
-        const Hero* hero = UnitManager::GetHero();
+        const BattleEntity* hero = UnitManager::GetHero();
         if (!hero)
             return;
         constexpr float kReach = 20, kSeconds = 5;

@@ -1,6 +1,5 @@
 // Bosses that stay on the ground: most of them shoot something special every so many attacks.
 #include "battle/fighters/battle_helper.h"
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/monsters/bosses.h"
 #include "engine/random/random.h"
@@ -32,7 +31,7 @@ public:
 
     void AnimationCallBack_Attack() override
     {
-        Hero* hero = UnitManager::GetHero();
+        BattleEntity* hero = UnitManager::GetHero();
         if (attackCnt % Count(1) != 0 || !hero) {
             AttackEnemy_Dist();
             return;

@@ -1,7 +1,6 @@
 #include "characters/monsters/untouchable.h"
 
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/physics/body.h"
 
@@ -25,6 +24,6 @@ void Untouchable::OnPhysicsStep()
 
 Vec2 Chaser::GetWay() const
 {
-    const Hero* hero = UnitManager::GetHero();
+    const BattleEntity* hero = UnitManager::GetHero();
     return hero && !hero->IsDead() ? (hero->GetPos() - GetPos()).Normalized() * speed : Vec2{};
 }

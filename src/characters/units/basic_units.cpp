@@ -1,7 +1,7 @@
 #include "characters/units/basic_units.h"
 
 #include "battle/fighters/battle_helper.h"
-#include "battle/heroes/hero.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/weapons/shots.h"
@@ -39,7 +39,7 @@ void Unit_12::SetState(State newState)
 {
     const bool dies = newState == State::Dead && GetState() != State::Dead;
     Unit::SetState(newState);
-    const Hero* hero = UnitManager::GetHero(team);
+    const BattleEntity* hero = UnitManager::GetHero(team);
     if (!dies || !hero || hero->IsDead() || !MainUiHelper::Is_Lotto(Value(1)))
         return;
     UnitManager::Create({.t = unitType, .m = team, .p = hero->GetPos()}, {}); // belongs to no card

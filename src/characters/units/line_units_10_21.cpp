@@ -3,7 +3,6 @@
 #include "battle/fighters/aura.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map.h"
 #include "battle/maps/map_manager.h"
 #include "battle/projectiles/chain.h"
@@ -233,6 +232,7 @@ public:
     void BeginLife() override { targeted.clear(); }
 
     float GetCriDmgUp() const override { return SpecialUnit::GetCriDmgUp() + Value(3); }
+    bool IsStationary() const override { return false; }
 
     BattleEntity* FindNearest() override
     {
@@ -417,7 +417,7 @@ private:
             return !UnitHelper::IsInLine(b->unitType, unitType) || !b->IsActive();
         });
         const auto own = std::ranges::find(blades, this);
-        const Hero* leader = UnitManager::GetHero(team);
+        const BattleEntity* leader = UnitManager::GetHero(team);
         if (own == blades.end() || !leader)
             return;
         constexpr float kRadius = 2, kDegreesPerSecond = 60, kHaste = 24;

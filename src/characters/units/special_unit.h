@@ -4,6 +4,7 @@
 // the decision in `special`; at the hit, Animation_Attack strikes accordingly.
 #pragma once
 
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/unit.h"
 #include "characters/weapons/shots.h"
 #include "rules/main_ui_helper.h"

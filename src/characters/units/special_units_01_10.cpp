@@ -3,7 +3,6 @@
 #include "battle/fighters/aura.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
-#include "battle/heroes/hero.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/units/special_unit.h"

@@ -1,7 +1,6 @@
 // Special units 31 to 38: twin dragon, shadow cat, gatling gunner, scythe reaper, bomb inventor, storm caller,
 // patient sniper, firework archer. Each kind says what its Value_1 to Value_7 mean.
 #include "battle/fighters/battle_helper.h"
-#include "battle/heroes/hero.h"
 #include "battle/projectiles/chain.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/units/special_unit.h"
@@ -425,7 +424,7 @@ public:
     void PassTime() override
     {
         SpecialUnit::PassTime();
-        const Hero* hero = UnitManager::GetHero(team);
+        const BattleEntity* hero = UnitManager::GetHero(team);
         const bool isMoving = hero && hero->GetState() == State::Move;
         if (_isOn ? isMoving : !isMoving && !IsLock() && (second -= Time::Delta()) <= 0)
             Mutation(!_isOn);

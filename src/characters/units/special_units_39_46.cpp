@@ -1,6 +1,5 @@
 // Special units 39 to 46: boxing hare, fire hydra, guardian lion, mystery box, ancient rune, spirit owl, chameleon
 // gunner, tipsy master; and the herb porter. Each kind says what its Value_1 to Value_7 mean.
-#include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
@@ -183,7 +182,7 @@ public:
             AttackEnemy();
 
         constexpr float HERO_NEAR_RANGE = 3;
-        const Hero* hero = UnitManager::GetHero(team);
+        const BattleEntity* hero = UnitManager::GetHero(team);
         const bool isHeroNear = hero && !hero->IsDead() && Distance(hero->GetPos(), GetPos()) <= HERO_NEAR_RANGE;
         heroNearTimer = isHeroNear ? heroNearTimer + Time::Delta() : 0;
         reviveTimer -= Time::Delta();
@@ -247,7 +246,7 @@ private:
         SetHp(GetFullHp());
         EffectManager::CreateAt(Ef_Type::Ef_Resurrection, GetPos());
         PlayAnimation("Idle", false);
-        if (const Hero* hero = UnitManager::GetHero(team); hero && !hero->IsDead())
+        if (const BattleEntity* hero = UnitManager::GetHero(team); hero && !hero->IsDead())
             RecallToHero();
     }
 

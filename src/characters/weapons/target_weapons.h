@@ -1,7 +1,7 @@
 // Weapons that choose their targets and send something to each.
 #pragma once
 
-#include "battle/heroes/main_weapon.h"
+#include "characters/heroes/main_weapon.h"
 
 // A shot that follows its target and hits it, unless that has died on the way.
 class Weapon_Target : public MainWeapon

@@ -1,6 +1,7 @@
 #include "characters/weapons/unit_shots.h"
 
 #include "battle/fighters/battle_entity.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/physics/body.h"

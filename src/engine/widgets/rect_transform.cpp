@@ -252,9 +252,3 @@ std::optional<Vec2> RectTransform::LocalPoint(Vec2 screenPoint) const
         return std::nullopt;
     return world.Inverse(screenPoint);
 }
-
-bool RectTransform::ContainsScreenPoint(Vec2 screenPoint) const
-{
-    const std::optional<Vec2> point = LocalPoint(screenPoint);
-    return object->ActiveInHierarchy() && point && Local().Contains(*point);
-}

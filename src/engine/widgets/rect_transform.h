@@ -80,7 +80,6 @@ public:
 
     // Pointer positions are positions in the UI's world. Empty when the object is scaled to nothing.
     std::optional<Vec2> LocalPoint(Vec2 screenPoint) const;
-    bool ContainsScreenPoint(Vec2 screenPoint) const; // false when it isn't shown
 
     void OnCreated() override { Follow(); }
     void OnEnabled() override { Follow(); }

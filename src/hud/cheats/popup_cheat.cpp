@@ -3,13 +3,13 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/assets/asset_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
@@ -171,7 +171,7 @@ void OnClick_CreateOakBarrel()
 
 void OnClick_Hero()
 {
-    if (Hero* hero = UnitManager::GetHero()) {
+    if (Hero* hero = Hero::Get()) {
         Log::Info("[Cheat] Hero: {}", UnitWords::Name(hero->unitType));
         hero->Cheat();
     }

@@ -17,6 +17,7 @@
 #include "lobby/frame/page_manager.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"

@@ -2,7 +2,7 @@
 
 #include "battle/fighters/aura.h"
 #include "battle/fighters/unit.h"
-#include "battle/heroes/hero.h"
+#include "characters/heroes/hero.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "engine/lists.h"

@@ -15,6 +15,7 @@
 #include "lobby/frame/unlocks.h"
 #include "lobby/guilds/guild_role.h"
 #include "rules/main_ui_helper.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/guild_actions.h"

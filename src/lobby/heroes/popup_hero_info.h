@@ -5,7 +5,7 @@
 #include "core/widgets/ui_parts.h"
 #include "engine/time/task.h"
 #include "engine/widgets/scroll_view.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 #include "lobby/units/level_up_effect.h"
 #include "rules/save/hero_data.h"
 

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "core/widgets/long_grid.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 #include "lobby/frame/lobby_page.h"
 #include "lobby/items/ui_item.h"
 #include "rules/text/date_time.h"

@@ -6,9 +6,9 @@
 #include "core/scenes/scene_parent.h"
 #include "engine/text/label.h"
 #include "engine/time/task.h"
+#include "hud/ui_room_manager.h"
 #include "lobby/match/ui_selection_menu.h"
 #include "lobby/match/ui_selection_user.h"
-#include "modes/kelmir/ui_room_manager.h"
 
 class Loading_PvP final : public SceneParent
 {

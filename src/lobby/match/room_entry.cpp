@@ -13,6 +13,7 @@
 #include "lobby/match/match_waiting.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/guild/guild_rules.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"

@@ -5,7 +5,7 @@
 #include "engine/animation/animator.h"
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 #include "rules/match/match_records.h"
 
 #include <functional>

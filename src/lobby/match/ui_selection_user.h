@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/widgets/ui_parts.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 #include "rules/match/match_records.h"
 
 class UiSelectionUser final : public Component

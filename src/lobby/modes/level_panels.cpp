@@ -10,6 +10,7 @@
 #include "engine/templates/type_builder.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_locks.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"

@@ -17,7 +17,6 @@
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
-#include "field/effects/ef_fly.h"
 #include "lobby/frame/ask.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
@@ -33,8 +32,32 @@
 
 #include <algorithm>
 
+namespace {
+
+// A reward's picture on its way to where the reward is kept. It destroys itself there.
+class Ef_Fly final : public Component
+{
+public:
+    static void Describe(TypeBuilder<Ef_Fly>& type) { FIELDS(type, icon); }
+
+    void SetSprite(SpriteRef sprite) { icon->sprite = sprite; }
+    void SetTarget(Vec2 vSrc, Vec2 vTarget)
+    {
+        const auto fly = [this, vSrc, vTarget](float progress) {
+            object->SetPosition(Lerp(vSrc, vTarget, progress));
+            object->SetLocalScale(Lerp(1.0f, 0.5f, progress));
+        };
+        Tween::Value(this, 0, 1, 0.5f, fly).Ease(Ease::Linear).OnComplete([this] { Destroy(object); });
+    }
+
+private:
+    Ref<Image> icon;
+};
+
+} // namespace
+
 const AtStart offerPopups{[] {
-    Types::Add<Popup_FirstBuy, Popup_HotDeal, Popup_NewPackage, Popup_PiggyBank>();
+    Types::Add<Ef_Fly, Popup_FirstBuy, Popup_HotDeal, Popup_NewPackage, Popup_PiggyBank>();
     Lobby::CheckTickers.Add(Popup_FirstBuy::CheckTicker);
     Lobby::CheckTickers.Add(Popup_PiggyBank::CheckTicker);
 }};

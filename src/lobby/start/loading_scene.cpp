@@ -16,6 +16,7 @@
 #include "lobby/frame/unlocks.h"
 #include "lobby/start/loadout.h"
 #include "rules/maps/map_helper.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"

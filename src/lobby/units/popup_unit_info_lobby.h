@@ -4,7 +4,7 @@
 
 #include "core/popups/ui_popup.h"
 #include "engine/time/task.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 #include "hud/unit_relations.h"
 #include "lobby/units/level_up_effect.h"
 #include "rules/save/unit_data.h"

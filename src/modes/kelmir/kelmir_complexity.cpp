@@ -2,11 +2,11 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/sound/sound_manager.h"
@@ -143,7 +143,7 @@ void Kelmir_Complexity::ChangeMap(bool alreadyClear)
     if (!LoadMap(GetRoom().prefab))
         return;
     const Vec2 place = map->GetHeroPosition();
-    if (Hero* hero = UnitManager::GetHero()) { // in the first room he comes by himself
+    if (Hero* hero = Hero::Get()) { // in the first room he comes by himself
         hero->Teleport(place);
         hero->EnlargeEatCollider(false);
     }
@@ -212,7 +212,7 @@ void Kelmir_Complexity::Open_Room()
     if (type == RoomType::Red && !wasCleared)
         Reward_RedRoom();
     Exit_RedRoom(); // other rooms may be cursed, too
-    if (Hero* hero = UnitManager::GetHero())
+    if (Hero* hero = Hero::Get())
         hero->EnlargeEatCollider(true);
     UnitManager::KillAllEnemy();
     EventManager::Invoke_Event(UEventType::KelmirOpen, type, wasCleared);
@@ -244,7 +244,7 @@ void Kelmir_Complexity::HeroRevived(Hero* hero)
 void Kelmir_Complexity::WalkToNextRoom() const
 {
     const auto leadsTo = [](const Kelmir* door) { return kelmir.NextRoom(door->dir).id; };
-    Hero* hero = UnitManager::GetHero();
+    Hero* hero = Hero::Get();
     std::vector<Kelmir*> open = GetKelmirOpens();
     std::erase_if(open, [&](const Kelmir* door) { return leadsTo(door) == kelmir.otherPlayerRoomID; });
     if (!hero || open.empty() || !LocalSaving::GetOption().autoKelmir || !GameManager::outData()._autoPack)
@@ -270,7 +270,7 @@ void Kelmir_Complexity::KelmirEnter(Dir door)
     const int next = kelmir.NextRoom(door).id;
     if (!kelmir.Find(next))
         return;
-    if (Hero* hero = UnitManager::GetHero())
+    if (BattleEntity* hero = UnitManager::GetHero())
         MapObjManager::FlyAll(*hero); // what the room has given him comes along
     Exit_RedRoom();                   // an offer may have been taken after the room was won
     RemoveMapBuff(GetRoom().mapBuff);

@@ -5,6 +5,7 @@
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
 

@@ -4,7 +4,6 @@
 
 #include "engine/json/record.h"
 #include "engine/lists.h"
-#include "rules/save/counter_types.h"
 #include "rules/shop/reward.h"
 #include "rules/shop/shop_id.h"
 #include "rules/text/date_time.h"
@@ -12,6 +11,9 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+enum class EtcType : int32_t; // counter_types.h names them
+enum class TimerType : int32_t;
 
 struct Shop
 {

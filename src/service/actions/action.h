@@ -11,6 +11,7 @@
 #pragma once
 
 #include "rules/quests/acts.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 #include "service/service.h"
 

@@ -11,6 +11,7 @@
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/quest_types.h"
+#include "rules/save/counter_types.h"
 #include "rules/shared/rank_data.h"
 #include "service/account/accounts.h"
 #include "service/boards/boards.h"

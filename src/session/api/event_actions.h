@@ -3,11 +3,12 @@
 
 #include "rules/items/item_types.h"
 #include "rules/quests/quest_types.h"
-#include "rules/save/counter_types.h"
 #include "rules/save/passes.h"
 #include "session/api/api.h"
 
 #include <map>
+
+enum class TimerType : int32_t;
 
 namespace API {
 

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "battle/battlefield.h"
-#include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/tables.h"
+#include "characters/heroes/hero.h"
 #include "core/local/local_saving.h"
 #include "engine/templates/template.h"
 #include "field/effects/ef_tr.h"
@@ -35,7 +35,7 @@ protected:
         UnitManager::e_hero = type;
         UnitManager::ReviveHero(1);
         Run(1.6f);
-        return *UnitManager::GetHero();
+        return *Hero::Get();
     }
     static void Play(bool byItself) // switches the automatic play of heroes
     {

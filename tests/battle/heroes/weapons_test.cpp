@@ -1,5 +1,5 @@
 #include "battle/heroes/hero_field.h"
-#include "battle/heroes/main_weapon.h"
+#include "characters/heroes/main_weapon.h"
 #include "rules/items/item_helper.h"
 #include "rules/stats/stat_type.h"
 

@@ -1,7 +1,7 @@
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"
+#include "characters/heroes/hero.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/text/label.h"
@@ -73,7 +73,7 @@ TEST_F(Hud, AFingerThatRestsSteersOn)
 {
     Begin();
     TakeOffers();
-    Hero& hero = *UnitManager::GetHero();
+    Hero& hero = *Hero::Get();
     Player::Press(kField);
     Player::Move(kField + Vec2{0, 100});
     Player::Move(kField + Vec2{0, 200});

@@ -1,6 +1,6 @@
 #include "battle/buffs/buff_helper.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/rank_upload.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/popup_revive.h"

@@ -1,10 +1,10 @@
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/tables.h"
+#include "characters/heroes/hero.h"
 #include "characters/weapons/unit_shots.h"
 #include "core/local/local_saving.h"
 #include "engine/drawing/sprite.h"
@@ -460,8 +460,8 @@ TEST_F(ArenaTest, EachSideFollowsItsOwnHero)
         ArenaData{.l_units = {{.t = kBatteryBot, .x = 0, .y = 300}, {.t = kCrimsonKnight, .x = 300, .y = 500}}};
     MeetNext();
     StartFight();
-    Hero& own = *UnitManager::GetHero();
-    Hero& other = *UnitManager::GetHero(kEnemy);
+    Hero& own = *Hero::Get();
+    Hero& other = *Hero::Get(kEnemy);
     BattleEntity& bot = *UnitManager::GetUnits(kEnemy, kBatteryBot).at(0);
     for (Hero* hero : {&own, &other})
         hero->AddCC(CC::Stun(1000));

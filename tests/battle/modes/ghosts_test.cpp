@@ -1,9 +1,9 @@
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/objects/oak_barrel.h"
+#include "characters/heroes/hero.h"
 #include "characters/monsters/ghost_monsters.h"
 #include "core/assets/asset_manager.h"
 #include "core/local/local_saving.h"
@@ -29,7 +29,7 @@ protected:
 
     static Map& GetMap() { return *MapManager::GetMap(); }
     static int Burning() { return GetMap().GetActiveFurnaceCount(); }
-    static Hero& GetHero() { return *UnitManager::GetHero(); }
+    static BattleEntity& GetHero() { return *UnitManager::GetHero(); }
     static Object_R6& AnyBurning()
     {
         const auto all = GetMap().object->AllBelow<Object_R6>();

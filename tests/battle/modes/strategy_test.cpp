@@ -1,13 +1,14 @@
 // The strategy mode, prepared and started by what a player does on the screen.
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/unit.h"
 #include "battle/fighters/unit_dragger.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/account/account.h"
 #include "engine/text/label.h"
 #include "field/camera/main_camera.h"
@@ -231,7 +232,7 @@ TEST_F(Strategy, ATapTellsWhoStandsThere)
 
     PopUpManager::HidePopup(PopUpState::Popup_UnitInfo);
     Start();
-    const Hero& hero = *UnitManager::GetHero();
+    const BattleEntity& hero = *UnitManager::GetHero();
     for (int i = 0; i < 6; ++i) // in a crowd
         UnitManager::SummonMonster(enemy.unitType, kEnemy,
                                    hero.GetPos() + Vec2::FromAngle(60.0f * static_cast<float>(i)) * 0.4f);
@@ -252,7 +253,7 @@ TEST_F(Strategy, ACircleShowsTheRangeOnlyWhileAFingerLiesThere)
 {
     Enter(1);
     Start();
-    const Hero& hero = *UnitManager::GetHero();
+    const BattleEntity& hero = *UnitManager::GetHero();
     const Object& circle = *hero.object->FindBelow("rangeSprite");
     const Vec2 finger = MainCamera::WorldToScreen(hero.GetPos() + Vec2{0, 0.5f});
     Player::Press(finger);

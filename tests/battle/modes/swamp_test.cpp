@@ -1,5 +1,5 @@
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/rank_upload.h"
-#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"

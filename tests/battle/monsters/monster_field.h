@@ -2,9 +2,9 @@
 #pragma once
 
 #include "battle/battlefield.h"
-#include "battle/heroes/hero.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/tables.h"
+#include "characters/heroes/hero.h"
 #include "characters/monsters/monster.h"
 #include "core/local/local_saving.h"
 #include "engine/templates/template.h"
@@ -33,7 +33,7 @@ protected:
         hero().AddCC(CC::Stun(1000));
     }
 
-    static Hero& hero() { return *UnitManager::GetHero(); }
+    static BattleEntity& hero() { return *UnitManager::GetHero(); }
     static void Strengthen(BattleEntity& fighter)
     {
         fighter.SetFullHp(kPlenty);

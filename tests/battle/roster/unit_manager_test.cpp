@@ -1,5 +1,5 @@
 #include "battle/battlefield.h"
-#include "battle/roster/unit_range.h"
+#include "battle/fighters/unit_range.h"
 #include "rules/stats/stat_type.h"
 
 namespace {

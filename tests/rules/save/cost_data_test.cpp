@@ -1,4 +1,5 @@
 #include "rules/main_ui_helper.h"
+#include "rules/save/counter_types.h"
 #include "save_charts.h"
 
 namespace {

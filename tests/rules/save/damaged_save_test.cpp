@@ -7,6 +7,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/save/counter_types.h"
 #include "rules/save/server_data.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "modes/kelmir/games/kelmir_event_2.h"
 
-#include "battle/heroes/hero.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/roster/unit_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/toast_manager.h"

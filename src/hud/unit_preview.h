@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/drawing/figure_view.h"
-#include "hud/recording/unit_on_preview.h"
+#include "hud/unit_on_preview.h"
 #include "rules/save/item_data.h"
 #include "rules/units/unit_types.h"
 

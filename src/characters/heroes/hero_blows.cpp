@@ -1,10 +1,10 @@
 // Blows that the side's stats add to an attack of the hero. They go for his best target, in range or not.
-#include "battle/heroes/hero.h"
 #include "battle/projectiles/chain.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
 #include "field/effects/effect_manager.h"
 #include "field/effects/signs.h"
 #include "rules/main_ui_helper.h"

@@ -1,7 +1,7 @@
 // How the hero walks: under the pad, along paths to enemies, barrels and doors.
-#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "characters/heroes/hero.h"
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"

@@ -1,12 +1,12 @@
 // Whom the hero strikes, what a blow of his does, and what happens when he is struck.
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/figure.h"
-#include "battle/heroes/hero.h"
-#include "battle/heroes/main_weapon.h"
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "characters/heroes/hero.h"
+#include "characters/heroes/main_weapon.h"
 #include "engine/lists.h"
 #include "field/effects/effect_areas.h"
 #include "rules/main_ui_helper.h"
@@ -69,6 +69,11 @@ SetDamageInfo Hero::GetAttInfo(BattleEntity* enemy)
     if (sort == UnitSort::Monster || sort == UnitSort::Boss || sort == UnitSort::EnemyObject)
         info.dmg *= 1 - StatManager::GetStatValue(StatType::Curse_Hero_Atk_To_Monster_Down, kPlayer) / 100;
     return info;
+}
+
+bool Hero::IsAiming() const
+{
+    return !object->GetBelow<Weapon_Collider>(); // as some axes have it
 }
 
 GetDamageInfo Hero::Hit(BattleEntity& enemy, SetDamageInfo info)

@@ -1,4 +1,4 @@
-#include "battle/heroes/hero_skill.h"
+#include "characters/heroes/hero_skill.h"
 
 #include "core/events/event_manager.h"
 #include "engine/call.h"

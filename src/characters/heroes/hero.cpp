@@ -1,16 +1,16 @@
-#include "battle/heroes/hero.h"
+#include "characters/heroes/hero.h"
 
 #include "battle/fighters/fighter_info.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/unit_dragger.h"
+#include "battle/fighters/unit_range.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/main_weapon.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/roster/unit_range.h"
 #include "battle/stats/stat_manager.h"
+#include "characters/heroes/main_weapon.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/sound/sound_manager.h"
@@ -53,9 +53,14 @@ void Hero::Describe(TypeBuilder<Hero>& type)
     OPERATIONS(type, AnimationAttackEnd);
 }
 
+Hero* Hero::Get(Team side)
+{
+    return static_cast<Hero*>(UnitManager::GetHero(side));
+}
+
 HeroSkill* Hero::GetSkill()
 {
-    Hero* hero = UnitManager::GetHero();
+    Hero* hero = Get();
     return hero && hero->heroSkill ? &*hero->heroSkill : nullptr;
 }
 

@@ -1,10 +1,31 @@
-#include "hud/recording/recording.h"
-
+// Recording: the panel of a scene for trailers and screenshots. It shows the unit whose number is typed in and plays
+// its states at the press of a button.
 #include "battle/fighters/unit.h"
 #include "battle/roster/unit_manager.h"
+#include "engine/drawing/figure_view.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/text_input.h"
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_on_preview.h"
+
+namespace {
+
+class Recording final : public Component
+{
+public:
+    static void Describe(TypeBuilder<Recording>& type);
+
+    void OnClick_Idle() { Play("Idle"); }
+    void OnClick_Move() { Play("Move"); }
+    void OnClick_Attack() { Play("Attack"); }
+    void OnClick_Death() { Play("Death"); }
+    void OnEdit_Unit(TextInput* input);
+
+private:
+    void Play(const std::string& state);
+
+    Ref<FigureView> view;
+    Ref<Unit_On_Preview> unitOnPreview;
+};
 
 void Recording::Describe(TypeBuilder<Recording>& type)
 {
@@ -34,3 +55,5 @@ void Recording::OnEdit_Unit(TextInput* input)
 }
 
 const AtStart recording{[] { Types::Add<Recording>(); }};
+
+} // namespace

@@ -1,4 +1,4 @@
-#include "battle/roster/unit_range.h"
+#include "battle/fighters/unit_range.h"
 
 #include "engine/physics/physics.h"
 

@@ -1,10 +1,10 @@
-#include "modes/kelmir/popup_map.h"
+#include "hud/popup_map.h"
 
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
+#include "hud/ui_room_manager.h"
 #include "modes/kelmir/kelmir_complexity.h"
-#include "modes/kelmir/ui_room_manager.h"
 
 const AtStart popupMap{[] { Types::Add<Bt_Map, Popup_Map>(); }};
 

@@ -1,9 +1,9 @@
 // What the hero's numbers are made of: its chart row and level, its weapon, and its side's stats.
+#include "battle/fighters/unit_range.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
-#include "battle/heroes/main_weapon.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/roster/unit_range.h"
+#include "characters/heroes/hero.h"
+#include "characters/heroes/main_weapon.h"
 #include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/stats/stat_type.h"

@@ -1,4 +1,4 @@
-#include "battle/projectiles/hero_shots.h"
+#include "characters/heroes/hero_shots.h"
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/projectiles/project_tile_manager.h"

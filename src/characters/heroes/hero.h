@@ -7,10 +7,11 @@
 // Its kinds override the operations of the first block and say only in what they differ.
 #pragma once
 
+#include "battle/fighters/crowd_control.h"
 #include "battle/fighters/walker.h"
-#include "battle/heroes/auto_barrel.h"
-#include "battle/heroes/hero_powers.h"
-#include "battle/heroes/hero_skill.h"
+#include "characters/heroes/auto_barrel.h"
+#include "characters/heroes/hero_powers.h"
+#include "characters/heroes/hero_skill.h"
 #include "engine/time/timer.h"
 #include "field/records/buff_icons.h"
 #include "rules/items/item_types.h"
@@ -26,7 +27,8 @@ class Hero : public Walker
 public:
     static void Describe(TypeBuilder<Hero>& type);
 
-    static HeroSkill* GetSkill();                           // of the hero on the field; none without one
+    static Hero* Get(Team side = kPlayer);                  // if it has one; the player's also while he lies dead
+    static HeroSkill* GetSkill();                           // of the player's hero; none without one
     static Ref<Object> Mount(ItemType type, Object* place); // an item's model in somebody's hand; none for no item
 
     // ---- What kinds override most
@@ -87,6 +89,7 @@ public:
     void Dead() override;
     void SetLv(int newLv) override;
     SetDamageInfo GetAttInfo(BattleEntity* enemy) override;
+    bool IsAiming() const override;
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override;
     GetDamageInfo GetDamage(SetDamageInfo info) override;
     bool IsHelpless() const override { return false; } // he fights on also while nobody can strike him

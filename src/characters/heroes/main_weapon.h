@@ -8,8 +8,8 @@
 #pragma once
 
 #include "battle/fighters/unit.h"
-#include "battle/heroes/hero.h"
 #include "battle/projectiles/project_tile_type.h"
+#include "characters/heroes/hero.h"
 #include "engine/time/tween.h"
 
 #include <array>

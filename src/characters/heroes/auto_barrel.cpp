@@ -1,7 +1,7 @@
-#include "battle/heroes/auto_barrel.h"
+#include "characters/heroes/auto_barrel.h"
 
-#include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
+#include "characters/heroes/hero.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/physics/collider.h"

@@ -1,6 +1,7 @@
-#include "battle/fighters/crowd_control.h"
+#include "battle/fighters/cc.h"
 
 #include "battle/fighters/battle_entity.h"
+#include "battle/fighters/crowd_control.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/lists.h"
 #include "field/effects/ef_damaged.h"

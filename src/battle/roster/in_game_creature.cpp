@@ -1,9 +1,10 @@
-#include "battle/heroes/in_game_creature.h"
+#include "battle/roster/in_game_creature.h"
 
-#include "battle/heroes/hero.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/random/random.h"
+#include "engine/time/time.h"
 #include "rules/charts/chart_manager.h"
 
 const AtStart inGameCreature{[] { Types::Add<InGame_Creature>(); }};
@@ -20,7 +21,7 @@ void InGame_Creature::OnFrame()
 {
     constexpr float kSpeed = 3, kNearCorner = 0.2f;
     timer -= Time::Delta();
-    if (const Hero* hero = timer <= 0 ? UnitManager::GetHero() : nullptr) {
+    if (const BattleEntity* hero = timer <= 0 ? UnitManager::GetHero() : nullptr) {
         timer = Random::Float(2, 4);
         path.Clear();
         cornerIndex = 0;

@@ -1,4 +1,4 @@
-#include "hud/recording/unit_on_preview.h"
+#include "hud/unit_on_preview.h"
 
 #include "engine/time/time.h"
 

@@ -1,9 +1,9 @@
-#include "hud/recording/unit_preview.h"
+#include "hud/unit_preview.h"
 
 #include "battle/fighters/aura.h"
 #include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
-#include "battle/heroes/hero.h"
+#include "characters/heroes/hero.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/call.h"

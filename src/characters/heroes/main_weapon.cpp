@@ -1,4 +1,4 @@
-#include "battle/heroes/main_weapon.h"
+#include "characters/heroes/main_weapon.h"
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/game/game_manager.h"

@@ -1,4 +1,4 @@
-#include "modes/kelmir/ui_room_manager.h"
+#include "hud/ui_room_manager.h"
 
 #include "battle/game/game_manager.h"
 #include "core/assets/atlas_loader.h"
