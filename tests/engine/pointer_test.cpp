@@ -93,14 +93,14 @@ TEST_F(PointerTest, PressesGoToTheNearestObjectThatHandlesThem)
 TEST_F(PointerTest, ADragTakesThePressFromTheButton)
 {
     Player::Press(onButton);
-    Player::Move(onButton + Vec2{8, 0});
+    Player::Move(onButton + Vec2{20, 0});
     EXPECT_EQ(Take(), Lines{"button down"});
-    Player::Move(onButton + Vec2{12, 0});
+    Player::Move(onButton + Vec2{28, 0});
     Player::Release(onButton);
     EXPECT_EQ(Take(), (Lines{"button exit", "page begin", "page drag", "page end"}));
 
     button->Add<Dragged>(); // now it keeps its press
-    Player::Drag(onButton, onButton + Vec2{20, 0}, 1);
+    Player::Drag(onButton, onButton + Vec2{30, 0}, 1);
     EXPECT_EQ(Take(),
               (Lines{"button down", "button begin", "button drag", "button up", "button swiped", "button end"}));
 }
@@ -112,7 +112,7 @@ TEST_F(PointerTest, LeavingAHeldButtonIsItsOwnEvent)
     Player::Move(onPage);
     Player::Move(onButton);
     Player::Release(onButton);
-    EXPECT_EQ(Take(), (Lines{"button down", "button exit", "button up", "button swiped"}));
+    EXPECT_EQ(Take(), (Lines{"button down", "button exit", "button up"})) << "he has thought better of it";
 }
 
 TEST_F(PointerTest, ADragEndsOnceWhenItsAreaGoes)
@@ -221,6 +221,12 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         EXPECT_EQ(tapAfter(seconds, onButton), nothing) << "it has just been uncovered";
         EXPECT_EQ(tapAfter(0, away), Lines{"page click"}) << "he knows the way";
     }
+    EXPECT_EQ(tapAfter(1, onButton), again);
+    EXPECT_EQ(tapAfter(0.45f, onButton), answer);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on and on";
+    EXPECT_EQ(tapAfter(0.45f, onButton), again);
+    EXPECT_EQ(tapAfter(0.45f, onButton), answer);
     FirstLook::LookOnly(*page);
     EXPECT_EQ(tapAfter(0.4f, away), nothing) << "it has come by itself";
     EXPECT_EQ(tapAfter(0.2f, away), Lines{"page click"});
@@ -234,6 +240,8 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     EXPECT_EQ(tapAfter(1, onButton), again);
     for (int i = 0; i < 5; ++i)
         EXPECT_EQ(tapAfter(0.1f, onButton), again);
+    EXPECT_EQ(tapAfter(1, onButton + Vec2{70, 0}), Lines{"page click"});
+    EXPECT_EQ(tapAfter(0.1f, onButton), again) << "he has only missed it";
 }
 
 TEST_F(PointerTest, WhatIsDrawnOnTopIsHit)

@@ -189,10 +189,10 @@ TEST_F(Scrolling, ADragScrollsAndDoesNotClick)
     EXPECT_EQ(*calls, Lines{"yes"});
 
     Player::Press({200, 100});
-    Player::Move({200, 120});
-    Player::Move({200, 280});
+    Player::Move({200, 130});
+    Player::Move({200, 290});
     EXPECT_FLOAT_EQ(view->Vertical(), 0.9f); // it follows the finger
-    Player::Release({200, 280});
+    Player::Release({200, 290});
     EXPECT_EQ(*calls, Lines{"yes"});
     const float released = view->Vertical();
     Frames(5);
@@ -202,12 +202,15 @@ TEST_F(Scrolling, ADragScrollsAndDoesNotClick)
     Frames(5);
     EXPECT_EQ(view->Vertical(), held);
     Player::Release({200, 200});
+    EXPECT_EQ(*calls, Lines{"yes"}) << "the button has only come by";
+    Player::Click({200, 200});
+    EXPECT_EQ(calls->size(), 2u);
 }
 
 TEST_F(Scrolling, BeyondTheEndItComesBack)
 {
     Player::Press({200, 300});
-    Player::Move({200, 280});
+    Player::Move({200, 270});
     Player::Move({200, 80});
     EXPECT_GT(view->Vertical(), 1.02f);
     EXPECT_LT(view->Vertical(), 1.1f); // less than the finger moved
@@ -248,7 +251,7 @@ TEST_F(Scrolling, CodeMovesItAtOnceAndIsReported)
 TEST_F(Scrolling, RowsThatGoAboveMoveNothingUnderTheFinger)
 {
     Player::Press({200, 100});
-    Player::Move({200, 120});
+    Player::Move({200, 130});
     Player::Move({200, 300});
     Object* seen = content->Children()[4];
     const float place = seen->Position().y;

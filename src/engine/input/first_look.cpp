@@ -64,7 +64,13 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
         return part && now < change.end &&
                ((isSecond && holds(last.path)) || ((isSecond || change.everywhere) && holds(path)));
     };
-    if ((isSecond && last.object != &object && now < last.time + kSeconds) || std::ranges::any_of(changes, isUnseen))
+    const bool isOther = !last.object || !object.IsBelow(*last.object); // who has only met a frame finds what is in it
+    if (isSecond && isOther && now < last.time + kSeconds) {
+        if (!last.object || !last.object->ActiveInHierarchy()) // he taps on, at what his first tap has uncovered
+            last.time = now;
+        return false;
+    }
+    if (std::ranges::any_of(changes, isUnseen))
         return false;
     last = {place, now, object, path, World::PersistentRoot()};
     std::erase_if(changes, [](const Change& seen) { return !seen.everywhere; });

@@ -13,7 +13,7 @@ struct PointerEvent
     Vec2 wheel;     // notches; y is positive away from the user, which means up
     int finger = 0; // which one, or 0 for the mouse
     int button = 0;
-    bool dragged = false; // has been more than 10 units away from where it was pressed
+    bool dragged = false; // has been further away from where it was pressed than a tap rolls
 };
 
 class PressHandler
@@ -31,7 +31,8 @@ protected:
 class ClickHandler
 {
 public:
-    // Pressed and released here, after OnPointerUp; not when the press became a drag of another object.
+    // Pressed and released here, after OnPointerUp; not when the press became a drag of another object, nor when the
+    // finger has been far away: it was steering, or thought better of it.
     virtual void OnPointerClick(const PointerEvent& event) = 0;
 
 protected:
@@ -41,7 +42,9 @@ protected:
 class DragHandler
 {
 public:
-    virtual void OnDragPossible(const PointerEvent&) {} // pressed; a drag may follow
+    // Pressed, it or something in it; a drag may follow. True when it was moving away under the finger: stopping it is
+    // all that the press does then.
+    virtual bool OnDragPossible(const PointerEvent&) { return false; }
     virtual void OnBeginDrag(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent& event) = 0;
     // Always comes after OnBeginDrag, also when the object has been hidden.

@@ -7,6 +7,8 @@
 namespace {
 
 constexpr float kDragDistance = 10;
+constexpr float kRoll = 24;   // a thumb rolls while it taps,
+constexpr float kThumb = 100; // and is no wider
 
 auto& presses = *new std::vector<const Press*>; // of all fingers; those that are down at exit outlive it
 
@@ -63,6 +65,16 @@ void Send(Parts parts, void (Handler::*call)(const PointerEvent&), PointerEvent 
             (dynamic_cast<Handler&>(*part).*call)(event);
 }
 
+// Whether this finger has stopped what was moving away under it.
+bool Stops(const Path& path, const PointerEvent& event)
+{
+    bool hasStopped = false;
+    for (const Ref<Object>& object : path)
+        for (const Ref<Component>& part : PartsOf<DragHandler>(*object))
+            hasStopped |= dynamic_cast<DragHandler&>(*part).OnDragPossible(event);
+    return hasStopped;
+}
+
 bool SameObject(const Parts& a, const Parts& b)
 {
     return !a.empty() && !b.empty() && a.front() && b.front() && a.front()->object == b.front()->object;
@@ -101,15 +113,14 @@ void Press::Begin(Vec2 position)
     event.button = button;
     pressed = NearestParts<PressHandler>(path);
     clicked = NearestParts<ClickHandler>(path);
-    if (const Parts& meant = clicked.empty() ? pressed : clicked;
-        !meant.empty() && !FirstLook::Means(position, *meant.front()->object, path)) {
+    const Parts& meant = clicked.empty() ? pressed : clicked;
+    if (Stops(path, event) || (!meant.empty() && !FirstLook::Means(position, *meant.front()->object, path))) {
         pressed.clear();
         clicked.clear();
     }
     for (Parts* parts : {&pressed, &clicked})
         if (!parts->empty() && IsHeldByOthers(*parts->front()->object))
             parts->clear();
-    Send(NearestParts<DragHandler>(path), &DragHandler::OnDragPossible, event);
     Send(pressed, &PressHandler::OnPointerDown, event);
 }
 
@@ -117,7 +128,9 @@ void Press::Move(Vec2 position)
 {
     event.moved = position - event.position;
     event.position = position;
-    event.dragged |= Distance(position, event.pressPosition) > kDragDistance;
+    const float distance = Distance(position, event.pressPosition);
+    event.dragged |= distance > (clicked.empty() ? kDragDistance : kRoll);
+    strayed |= distance > kThumb;
 }
 
 void Press::MoveTo(Vec2 position)
@@ -169,7 +182,7 @@ void Press::Release(Vec2 position)
         return;
     const Parts under = NearestParts<ClickHandler>(PathUnder(position));
     Send(pressed, &PressHandler::OnPointerUp, event);
-    if (SameObject(under, clicked))
+    if (!strayed && SameObject(under, clicked))
         Send(clicked, &ClickHandler::OnPointerClick, event);
     EndDrag();
 }

@@ -39,8 +39,9 @@ private:
     PointerEvent event;
     std::vector<Ref<Object>> path; // from what was hit upwards, as it was when the press began
     Parts pressed, clicked, dragged;
-    bool left = false;   // the exit has been sent
-    bool silent = false; // no further events
+    bool left = false;    // the exit has been sent
+    bool strayed = false; // too far for a click
+    bool silent = false;  // no further events
 };
 
 // The nearest object on a path that has components for a kind of event gets it.

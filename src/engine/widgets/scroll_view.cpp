@@ -5,8 +5,9 @@
 
 namespace {
 
-constexpr float kSlowest = 5; // units a second; below it the content rests
-constexpr float kFlick = 300; // from this speed on, a swipe turns the page
+constexpr float kSlowest = 5;    // units a second; below it the content rests
+constexpr float kReadable = 100; // up to this speed, a finger still meets the row that it has aimed at
+constexpr float kFlick = 300;    // from this speed on, a swipe turns the page
 constexpr float kSecondsToPage = 0.1f;
 
 // How far the content follows when it is pulled beyond its end: less and less, never further than the view is long.
@@ -107,6 +108,11 @@ void ScrollView::Shift(Vec2 by)
 bool ScrollView::WantsDrag(Vec2 direction) const
 {
     return Has(scroll, std::abs(direction.x) > std::abs(direction.y) ? Axis::X : Axis::Y);
+}
+
+bool ScrollView::OnDragPossible(const PointerEvent&)
+{
+    return Distance(std::exchange(velocity, {}), {}) > kReadable;
 }
 
 void ScrollView::OnBeginDrag(const PointerEvent& event)

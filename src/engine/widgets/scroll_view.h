@@ -35,7 +35,7 @@ public:
     void Stop() { velocity = {}; }
     Vec2 Overflow() const; // how much larger the content is than the view; 0 when it fits
 
-    void OnDragPossible(const PointerEvent&) override { Stop(); }
+    bool OnDragPossible(const PointerEvent& event) override;
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnEndDrag(const PointerEvent& event) override;

@@ -28,7 +28,11 @@ public:
     void OnDisabled() override;
 
     // The scroll view moves the list; here the reader's hand only ends what the list does by itself.
-    void OnDragPossible(const PointerEvent&) override { OnUserScroll(); }
+    bool OnDragPossible(const PointerEvent&) override
+    {
+        OnUserScroll();
+        return false;
+    }
     void OnBeginDrag(const PointerEvent&) override { isDragged = true; }
     void OnDrag(const PointerEvent&) override { OnUserScroll(); }
     void OnEndDrag(const PointerEvent&) override { isDragged = false; }
