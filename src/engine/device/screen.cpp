@@ -19,12 +19,9 @@ struct Shown
 {
     SDL_Window* window;
     Renderer renderer;
-    float shape;            // width by height
     Vec2 pixels{};          // of the picture, which may be smaller than the window
     int mostRows = INT_MAX; // of the picture
     Painter painter{};
-    uint32_t resizedAt = 0; // by the player, in SDL's ticks; 0 when that has been seen to
-    bool isShaping = false; // the next change of size is our own
 };
 std::optional<Shown> shown;
 
@@ -51,33 +48,6 @@ void FitPicture()
     shown->renderer.SetResolution(isWhole ? 0 : Round(shown->pixels.x), isWhole ? 0 : Round(shown->pixels.y));
 }
 
-void WindowResized()
-{
-    FitPicture();
-    if (!std::exchange(shown->isShaping, false)) // a window manager with a will of its own is asked only once
-        shown->resizedAt = std::max(SDL_GetTicks(), 1u);
-}
-
-// Gives the window its shape back once the player has let go of its border.
-void KeepShape()
-{
-    constexpr uint32_t kQuiet = 300;
-    if (!shown || shown->resizedAt == 0 || SDL_GetTicks() - shown->resizedAt < kQuiet)
-        return;
-    shown->resizedAt = 0;
-    int width, height;
-    SDL_GetWindowSize(shown->window, &width, &height);
-    const float area = static_cast<float>(width) * static_cast<float>(height);
-    const bool isFree = !(SDL_GetWindowFlags(shown->window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN));
-    if (!isFree || std::abs(static_cast<float>(width) - static_cast<float>(height) * shown->shape) <= 1)
-        return;
-    height = Round(std::sqrt(area / shown->shape));
-    width = Round(static_cast<float>(height) * shown->shape);
-    Fit(width, height);
-    shown->isShaping = true;
-    SDL_SetWindowSize(shown->window, width, height);
-}
-
 void TakeEvents()
 {
     SDL_Event event;
@@ -94,9 +64,8 @@ void TakeEvents()
         else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
             Loop::SetPaused(false);
         else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            WindowResized();
+            FitPicture();
     }
-    KeepShape();
 }
 
 } // namespace
@@ -121,9 +90,7 @@ bool Screen::Open(int width, int height, bool visible)
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
     }
-    shown.emplace(Shown{.window = window,
-                        .renderer = Renderer(*window),
-                        .shape = static_cast<float>(width) / static_cast<float>(height)});
+    shown.emplace(Shown{.window = window, .renderer = Renderer(*window)});
     if (!shown->renderer.Works()) {
         Close();
         return false;

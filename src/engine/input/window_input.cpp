@@ -50,6 +50,12 @@ Key Find(std::span<const KeyName> keys, SDL_Keycode code)
     return found ? found->key : Key::None;
 }
 
+// The letter that an English keyboard has at this place; 0 for other keys.
+SDL_Keycode LetterAt(SDL_Scancode place)
+{
+    return place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z ? SDLK_a + (place - SDL_SCANCODE_A) : 0;
+}
+
 // The device's ids are any numbers; fingers count from 1 in the order in which they touch.
 int FingerNumber(SDL_FingerID id, bool lifted)
 {
@@ -95,9 +101,13 @@ std::optional<InputEvent> FromFinger(const SDL_TouchFingerEvent& event)
 std::optional<InputEvent> FromKey(const SDL_KeyboardEvent& event)
 {
     const bool control = event.keysym.mod & KMOD_CTRL, down = event.type == SDL_KEYDOWN;
-    if (control && down && event.keysym.sym == SDLK_v)
+    const SDL_Keycode written = event.keysym.sym, placed = LetterAt(event.keysym.scancode);
+    const bool isLatin = written < 0x80;
+    const SDL_Keycode shortcut = isLatin ? written : placed;
+    if (control && down && shortcut == SDLK_v)
         return InputEvent{.kind = Kind::Text, .text = Clipboard::Get()};
-    const Key key = control && down ? Find(kWithControl, event.keysym.sym) : Find(kKeys, event.keysym.sym);
+    // The hero is steered by four keys that lie together, whatever is written on them.
+    const Key key = control && down ? Find(kWithControl, shortcut) : Find(kKeys, placed ? placed : written);
     if (key == Key::None)
         return std::nullopt;
     return InputEvent{.kind = down ? Kind::KeyDown : Kind::KeyUp,
