@@ -9,7 +9,6 @@
 #include "engine/objects/ref.h"
 
 #include <cstdint>
-#include <vector>
 
 class BattleEntity;
 enum class CrowdControl : int32_t; // crowd_control.h names them
