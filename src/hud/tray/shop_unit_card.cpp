@@ -20,6 +20,18 @@ const AtStart shopUnitCard{[] { Types::Add<ShopUnitCard, ShopUnitCard_Strategy>(
 
 namespace {
 
+constexpr Color kStanding{0.42f, 0.83f, 0.36f, 1}, kFallen{1, 0.55f, 0.16f, 1};
+
+// Some of the fallen stay on the field until the hero helps them up.
+bool IsAnyoneStanding(const ShopUnitCard::Cards& cards)
+{
+    return std::ranges::any_of(cards, [](const UnitManager::Card& card) {
+        return !std::ranges::all_of(UnitManager::GetMembers(*card), [](const BattleEntity* member) {
+            return member->GetState() == BattleEntity::State::Dead;
+        });
+    });
+}
+
 bool IsPlacedAnytime()
 {
     return GameManager::mode().placing == ModeRules::Placing::Anytime;
@@ -61,6 +73,7 @@ void ShopUnitCard::OnFrame()
     for (const UnitManager::Card& card : listData)
         left = std::min(left, card->GetRatio());
     gauge->amount = left;
+    gauge->color = IsAnyoneStanding(listData) ? kStanding : kFallen;
 }
 
 void ShopUnitCard::Upgrade()
