@@ -74,6 +74,11 @@ void ShopUnitCard::OnFrame()
         left = std::min(left, card->GetRatio());
     gauge->amount = left;
     gauge->color = IsAnyoneStanding(listData) ? kStanding : kFallen;
+
+    auto* merge = oMerge->Get<Animator>();
+    const char* look = UnitManager::CanPlace() ? "Call" : "Refused";
+    if (oMerge->ActiveSelf() && merge->Current() != look)
+        merge->Play(look);
 }
 
 void ShopUnitCard::Upgrade()

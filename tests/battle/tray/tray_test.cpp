@@ -191,11 +191,15 @@ TEST_F(Tray, GridModesMergeOnlyBeforeTheFight)
     LocalSaving::GetOption().autoMerge = true;
     Add({201, 201});
     EXPECT_EQ(Count(0), "2/2") << "both wait for their places";
+    const auto look = [] { return Card(0).GetMergeTr()->Get<Image>()->color; };
     Run(1.5f);
     EXPECT_EQ(Held().size(), 2u);
     Card(0).Merge();
     EXPECT_EQ(Held().size(), 2u);
+    const Color refused = look();
     MapManager::Prepare();
+    Run(0.1f);
+    EXPECT_GT(look().r, refused.r);
     Card(0).Merge();
     EXPECT_EQ(Held(), std::vector{401});
     LocalSaving::GetOption().autoMerge = false;
