@@ -129,9 +129,11 @@ TEST_F(Tray, TellsWhoLiesOnTheField)
     bot.GetDamage({nullptr, 1e9f});
     Run(0.5f);
     EXPECT_NE(Card(0).GetGauge()->color, standing);
+    EXPECT_EQ(Count(0), "<color=#FF6666>0</color>/1");
     bot.Revive();
     Loop::Step();
     EXPECT_EQ(Card(0).GetGauge()->color, standing);
+    EXPECT_EQ(Count(0), "1/1");
 }
 
 TEST_F(Tray, MergesAtAPress)
