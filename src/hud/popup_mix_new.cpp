@@ -9,6 +9,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/text/legible.h"
 #include "hud/popup_synergy.h"
@@ -107,6 +108,7 @@ void UiMixElement::UpdateUi()
     oLock->SetActive(!isOpen);
     tLockReason->text = Lan::Get(isOwned ? "Warning_No_Equip" : "Warning_No_Unit");
     oMixBtn->SetActive(isOpen && isReady);
+    oMixBtn->Get<Animator>()->Play(UnitManager::CanPlace() ? "Idle" : "Refused");
 }
 
 void UiMixElement::HideMixBtn()

@@ -130,6 +130,25 @@ TEST_F(EffectsTest, NumbersOutlastTheirFighterAndThePause)
     EXPECT_FALSE(number->IsActive());
 }
 
+TEST_F(EffectsTest, StrongNumbersDontRunIntoEachOther)
+{
+    std::vector<const Label*> numbers;
+    for (int i = 0; i < 4; ++i) {
+        auto* number = EffectManager::Create<Ef_Damaged>(Ef_Type::Ef_Damaged, fighter);
+        number->SetText("120", false);
+        number->SetCri(true);
+        numbers.push_back(number->object->GetBelow<Label>());
+    }
+    constexpr float kLetters = 0.095f; // units of the world for one of the label's, without the gaps beside its text
+    for (const Label* number : numbers)
+        for (const Label* other : numbers) {
+            const Vec2 apart = number->object->Position() - other->object->Position();
+            const float scale = kLetters * number->object->World().x.Length();
+            EXPECT_TRUE(number == other || std::abs(apart.x) > scale * number->PreferredSize().x ||
+                        std::abs(apart.y) > scale * number->size * 0.75f);
+        }
+}
+
 TEST_F(EffectsTest, NumbersOfOneMomentStandApart)
 {
     const auto show = [this] {

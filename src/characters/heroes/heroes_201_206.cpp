@@ -90,6 +90,7 @@ private:
         isDead = dead;
         reviveTimer = duration;
         hpBar->Show(!dead);
+        SetHp(GetHp()); // tells the partner, who sees the dead without hit points
         oTimer->SetActive(dead);
         PlayAnimation(GetState() == State::Move ? "Move" : "Idle");
         constexpr StatType kMore = StatType::Hero_201_3;

@@ -10,11 +10,14 @@
 #include "characters/units/basic_units.h"
 #include "characters/units/first_blow_unit.h"
 #include "characters/units/rolling_unit.h"
+#include "core/assets/atlas_loader.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
+#include "engine/widgets/image.h"
 #include "field/effects/ef_type.h"
 #include "field/ground/trigger_2d.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
@@ -441,7 +444,7 @@ public:
     static void Describe(TypeBuilder<Unit_A_19_1>& type)
     {
         type.Base<Unit>();
-        FIELDS(type, triggerWithHero);
+        FIELDS(type, triggerWithHero, needed, timerImage);
     }
 
     void BreakOff() override
@@ -477,6 +480,9 @@ public:
         rg->SetVelocity({});
         _isDead = true;
         _heroInTimer = Value(2);
+        if (const BattleEntity* hero = UnitManager::GetHero(team))
+            needed->sprite =
+                AtlasLoader::GetSprite(HeroHelper::GetHeroIcon(hero->unitType, UnitManager::GetSkin(team)));
     }
 
     void PassTime() override
@@ -488,6 +494,7 @@ public:
             _heroInTimer = Value(2);
         else if ((_heroInTimer -= Time::Delta()) <= 0)
             Revive();
+        timerImage->amount = 1 - _heroInTimer / Value(2);
     }
 
     void Revive() override
@@ -510,6 +517,7 @@ private:
     }
 
     Ref<Trigger2D> triggerWithHero;
+    Ref<Image> needed, timerImage; // over it while it lies there: who has to come, and how long he has stayed
     bool _isDead = false;
     float _heroInTimer = 0; // seconds that the hero still has to stay
 };

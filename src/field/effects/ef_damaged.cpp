@@ -11,7 +11,7 @@ constexpr Color kPlain{1, 1, 1, 1};
 constexpr Color kStrong{1, 0.8431f, 0, 1};
 constexpr float kPlainScale = 0.72f; // small, as most numbers are plain: large ones would cover a crowd
 constexpr int kOrders = 32768;
-constexpr float kLetter = 0.26f, kLine = 0.4f, kFarthest = 0.9f; // units
+constexpr float kLetter = 0.34f, kLine = 0.62f, kFarthest = 1.4f; // units
 
 } // namespace
 

@@ -10,19 +10,8 @@
 #include "field/records/team.h"
 
 #include <algorithm>
-#include <numeric>
 
 const AtStart shopAreaManager{[] { Types::Add<DisplayArea, ShopAreaManager>(); }};
-
-namespace {
-
-// Adds the part of the card's members that live. Cards of one kind may differ in size: an offer enlarges new ones.
-float AddLiving(float cards, const UnitManager::Card& card)
-{
-    return cards + static_cast<float>(UnitManager::GetMembers(*card).size()) / static_cast<float>(card->l_id.size());
-}
-
-} // namespace
 
 void ShopAreaManager::Describe(TypeBuilder<ShopAreaManager>& type)
 {
@@ -99,9 +88,7 @@ void ShopAreaManager::UpdateCards()
         ShopUnitCard::Cards cards;
         std::ranges::copy_if(UnitManager::GetMyCards(), std::back_inserter(cards),
                              [type](const UnitManager::Card& card) { return card->t == type; });
-        const int count = static_cast<int>(cards.size());
-        const float alive = std::accumulate(cards.begin(), cards.end(), 0.0f, AddLiving);
-        PutCard(type, place).SetData(std::move(cards), type, alive, count, UnitManager::UNIT_MAX());
+        PutCard(type, place).SetData(std::move(cards), type, UnitManager::UNIT_MAX());
     }
     for (size_t place = fixedAreas; place < listDisplayAreas.size(); ++place)
         listDisplayAreas[place]->object->SetActive(place < l_sequence.size());

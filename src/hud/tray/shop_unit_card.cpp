@@ -20,6 +20,17 @@ const AtStart shopUnitCard{[] { Types::Add<ShopUnitCard, ShopUnitCard_Strategy>(
 
 namespace {
 
+constexpr Color kStanding{0.42f, 0.83f, 0.36f, 1}, kFallen{1, 0.55f, 0.16f, 1};
+
+// The part of a card's members that stand. Some of the fallen stay on the field until the hero helps them up.
+float GetStanding(const FieldUnitData& card)
+{
+    const auto standing = std::ranges::count_if(UnitManager::GetMembers(card), [](const BattleEntity* member) {
+        return member->GetState() != BattleEntity::State::Dead;
+    });
+    return static_cast<float>(standing) / static_cast<float>(card.l_id.size());
+}
+
 bool IsPlacedAnytime()
 {
     return GameManager::mode().placing == ModeRules::Placing::Anytime;
@@ -33,19 +44,17 @@ void ShopUnitCard::Describe(TypeBuilder<ShopUnitCard>& type)
     OPERATIONS(type, OnClick, OnClick_Merge);
 }
 
-void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax)
+void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, int newUnitMax)
 {
     listData = std::move(newData);
     unitType = newUnitType;
+    unitMax = newUnitMax;
     icon->sprite = AtlasLoader::GetSprite(UnitHelper::GetIcon(unitType));
     grade->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(unitType));
-
-    const bool isWhole = std::abs(alive - std::nearbyint(alive)) < 1e-5f;
-    const std::string alivePart = Format(isWhole ? "{0:0}" : "{0:0.0}", alive);
-    tCount->text =
-        Format(alive > 0 ? "{0}/{1}" : "<color=#FF6666>{0}</color>/{1}", alivePart, std::min(count, unitMax));
+    ShowCount();
 
     oMerge->SetActive(!hideMergeBtn && UnitManager::CanMerge(unitType));
+    const int count = static_cast<int>(listData.size());
     const bool exceeds = count > unitMax;
     tExceedCount->text = Format("-{0}", count - unitMax);
     tExceedCount->object->SetActive(exceeds);
@@ -55,12 +64,37 @@ void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, float alive, int
         animator->Play(exceeds ? "Excess" : "Idle");
 }
 
+void ShopUnitCard::ShowCount()
+{
+    standing = CountStanding();
+    const bool isWhole = std::abs(standing - std::nearbyint(standing)) < 1e-5f;
+    const std::string part = Format(isWhole ? "{0:0}" : "{0:0.0}", standing);
+    const int count = std::min(static_cast<int>(listData.size()), unitMax);
+    tCount->text = Format(standing > 0 ? "{0}/{1}" : "<color=#FF6666>{0}</color>/{1}", part, count);
+}
+
+float ShopUnitCard::CountStanding() const
+{
+    float cards = 0;
+    for (const UnitManager::Card& card : listData) // which may differ in size: an offer enlarges new ones
+        cards += GetStanding(*card);
+    return cards;
+}
+
 void ShopUnitCard::OnFrame()
 {
     float left = 1;
     for (const UnitManager::Card& card : listData)
         left = std::min(left, card->GetRatio());
     gauge->amount = left;
+    if (CountStanding() != standing) // no event tells that somebody lies down, or gets up again
+        ShowCount();
+    gauge->color = standing > 0 ? kStanding : kFallen;
+
+    auto* merge = oMerge->Get<Animator>();
+    const char* look = UnitManager::CanPlace() ? "Call" : "Refused";
+    if (oMerge->ActiveSelf() && merge->Current() != look)
+        merge->Play(look);
 }
 
 void ShopUnitCard::Upgrade()
@@ -94,15 +128,20 @@ void ShopUnitCard_Strategy::Describe(TypeBuilder<ShopUnitCard_Strategy>& type)
     FIELDS(type, oPoints, tPoints);
 }
 
-void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax)
+void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, int newUnitMax)
 {
-    ShopUnitCard::SetData(std::move(newData), newUnitType, alive, count, unitMax);
+    ShopUnitCard::SetData(std::move(newData), newUnitType, newUnitMax);
+    oPoints->SetActive(GameManager::mode().isDuel);
+    tPoints->text = std::to_string(UnitHelper::GetArenaPoints(unitType));
+}
+
+void ShopUnitCard_Strategy::ShowCount()
+{
+    ShopUnitCard::ShowCount();
     const auto waiting = std::ranges::count_if(listData, [](const UnitManager::Card& card) { return !card->onStage; });
     const bool isCalling = IsPlacedAnytime() && waiting > 0;
     tCount->text = Format(isCalling ? "<color=#FFD94A><size=130%>{0}</size></color>/{1}" : "{0}/{1}",
                           static_cast<int>(waiting), static_cast<int>(listData.size()));
-    oPoints->SetActive(GameManager::mode().isDuel);
-    tPoints->text = std::to_string(UnitHelper::GetArenaPoints(unitType));
 }
 
 bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const

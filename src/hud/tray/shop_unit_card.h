@@ -16,8 +16,7 @@ public:
 
     static void Describe(TypeBuilder<ShopUnitCard>& type);
 
-    // `alive` of `count` cards live; one that has lost members counts in part. More than `unitMax` fight in turns.
-    virtual void SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax);
+    virtual void SetData(Cards newData, UnitType newUnitType, int newUnitMax); // more than `newUnitMax` fight in turns
 
     void Merge() { UnitManager::Merge(unitType); }
     void Upgrade(); // shows that a card has been added
@@ -34,10 +33,16 @@ public:
     UnitType unitType{};
 
 protected:
+    virtual void ShowCount();
+
     Cards listData;
     Ref<Label> tCount;
 
 private:
+    float CountStanding() const; // a card that has lost members counts in part
+
+    int unitMax = 0;
+    float standing = 0; // as shown
     bool hideMergeBtn = false;
     Ref<Animator> animator;
     Ref<Image> icon, grade, gauge;
@@ -52,7 +57,7 @@ class ShopUnitCard_Strategy final : public ShopUnitCard, public DragHandler
 public:
     static void Describe(TypeBuilder<ShopUnitCard_Strategy>& type);
 
-    void SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax) override;
+    void SetData(Cards newData, UnitType newUnitType, int newUnitMax) override;
 
     void BeginDrag(int finger);
 
@@ -61,6 +66,8 @@ public:
     void OnDrag(const PointerEvent&) override {} // the members follow by themselves
 
 private:
+    void ShowCount() override; // how many still wait for their place
+
     Ref<Object> oPoints; // how many points of the line-up a card costs
     Ref<Label> tPoints;
 };

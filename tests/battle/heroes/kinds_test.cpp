@@ -47,6 +47,23 @@ TEST_F(HeroKinds, AurasKnowFriendFromFoe)
     EXPECT_FLOAT_EQ(own.GetAtt(), att * 1.5f);
 }
 
+TEST_F(HeroKinds, APartnerSeesTheCrimsonKnightsFuryBeginAndEnd)
+{
+    struct Partner
+    {
+        float seen = 1;
+        void See(float ratio) { seen = ratio; }
+    } partner;
+    tables.Change(Chart::Chart_Unit, 104, {{"Value_1", "2"}});
+    Hero& hero = Summon(UnitType::Hero_201);
+    GameManager::Indata().life = 2;
+    EventManager::Add_Event(UEventType::HeroHpChanged, &partner, &Partner::See);
+    hero.GetDamage({nullptr, 1e9f});
+    EXPECT_EQ(partner.seen, 0);
+    Run(2.1f);
+    EXPECT_EQ(partner.seen, 1);
+}
+
 TEST_F(HeroKinds, TheCrimsonKnightFightsOnAfterHisDeath)
 {
     tables.Change(Chart::Chart_Unit, 104, {{"Value_1", "3"}});

@@ -98,10 +98,12 @@ TEST_F(Tray, CountsLivingCards)
     EXPECT_EQ(Count(0), "2/2");
     UnitManager::GetUnits(A).front()->Dead();
     EXPECT_EQ(Count(0), "1.5/2");
+    const Color standing = Card(0).GetGauge()->color;
     for (BattleEntity* unit : UnitManager::GetUnits(A))
         unit->Dead();
     EXPECT_EQ(Count(0), "<color=#FF6666>0</color>/2");
     Loop::Step();
+    EXPECT_NE(Card(0).GetGauge()->color, standing);
     EXPECT_GT(Card(0).GetGauge()->amount, 0.9f);
     Run(5);
     EXPECT_NEAR(Card(0).GetGauge()->amount, 0.5f, 0.05f);
@@ -116,6 +118,22 @@ TEST_F(Tray, CountsCardsOfDifferentSizes)
     EXPECT_EQ(Count(0), "3/3");
     UnitManager::GetMembers(*UnitManager::GetMyCards().back()).front()->Dead();
     EXPECT_EQ(Count(0), "2.7/3");
+}
+
+TEST_F(Tray, TellsWhoLiesOnTheField)
+{
+    Add({237}); // a battery bot, which waits there for the hero
+    Run(kArrival);
+    const Color standing = Card(0).GetGauge()->color;
+    BattleEntity& bot = *UnitManager::GetUnits(A).front();
+    bot.GetDamage({nullptr, 1e9f});
+    Run(0.5f);
+    EXPECT_NE(Card(0).GetGauge()->color, standing);
+    EXPECT_EQ(Count(0), "<color=#FF6666>0</color>/1");
+    bot.Revive();
+    Loop::Step();
+    EXPECT_EQ(Card(0).GetGauge()->color, standing);
+    EXPECT_EQ(Count(0), "1/1");
 }
 
 TEST_F(Tray, MergesAtAPress)
@@ -175,11 +193,15 @@ TEST_F(Tray, GridModesMergeOnlyBeforeTheFight)
     LocalSaving::GetOption().autoMerge = true;
     Add({201, 201});
     EXPECT_EQ(Count(0), "2/2") << "both wait for their places";
+    const auto look = [] { return Card(0).GetMergeTr()->Get<Image>()->color; };
     Run(1.5f);
     EXPECT_EQ(Held().size(), 2u);
     Card(0).Merge();
     EXPECT_EQ(Held().size(), 2u);
+    const Color refused = look();
     MapManager::Prepare();
+    Run(0.1f);
+    EXPECT_GT(look().r, refused.r);
     Card(0).Merge();
     EXPECT_EQ(Held(), std::vector{401});
     LocalSaving::GetOption().autoMerge = false;

@@ -429,11 +429,14 @@ TEST_F(SpecialUnitsWithHero, BatteryBotsWorkAgainOnceHeStandsBesideThem)
     bot.GetDamage({nullptr, 1e9f});
     Run(2);
     EXPECT_TRUE(bot.IsNotTargetAble()) << "he stood beside it in another life";
+    const Object& call = *bot.object->FindBelow("call"); // tells the player whom it needs
+    EXPECT_TRUE(call.ActiveSelf());
     hero.Teleport({10, 10.5f});
     Run(0.8f);
     EXPECT_TRUE(bot.IsNotTargetAble());
     Run(0.4f);
     EXPECT_FALSE(bot.IsNotTargetAble());
+    EXPECT_FALSE(call.ActiveSelf());
 }
 
 TEST_F(SpecialUnitsWithHero, DeadWerewolvesDontChangeBack)
