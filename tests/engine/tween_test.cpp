@@ -88,6 +88,19 @@ TEST_F(TweenTest, PunchesAndShakesComeBackExactly)
     EXPECT_GT(farthest, 1);
 }
 
+TEST_F(TweenTest, PunchesInARowComeBackToWhereTheFirstBegan)
+{
+    for (int i = 0; i < 3; ++i) {
+        Tween::PunchScale(&object, {0.5f, 0.5f}, 0.5f);
+        Tween::ShakePosition(&object, 0.5f, 2);
+        Seconds(0.1f);
+        EXPECT_NE(object.LocalScale().x, 1);
+    }
+    Seconds(0.5f);
+    EXPECT_EQ(object.LocalScale(), (Vec2{1, 1}));
+    EXPECT_EQ(object.LocalPosition(), Vec2());
+}
+
 TEST_F(TweenTest, RealTweensRunWhileTimeStands)
 {
     const Time::Request stop = Time::Stop();

@@ -66,7 +66,10 @@ TEST_F(GuildGoods, CheckInAndDonate)
 
     const int64_t dia = Have(RewardType::Dia);
     Tap(Popup_GuildDailyCheck, "cost");
-    Tap(Popup_RewardBuy, "btBuy"); // buys as many as he can
+    EXPECT_EQ(Text(Popup_RewardBuy, "tCost"), "300") << "as the button says";
+    for (int count = 1; count < 10; ++count)
+        Tap(Popup_RewardBuy, "btPlus");
+    Tap(Popup_RewardBuy, "btBuy");
     Agree();
     WaitForAnswer();
     EXPECT_EQ(Have(RewardType::Dia), dia - 10 * GuildRules::GUILD_DONATE_COST);

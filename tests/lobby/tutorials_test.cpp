@@ -293,7 +293,12 @@ TEST_F(Guided, ToHisFirstNewHero)
     constexpr UnitType kNew{103};
     EnterLobby([](ServerData& save) { save.HeroData.AddHero(kNew, 1); });
     LocalSaving::GetBrandNew().AddHero(kNew);
+    PageManager::GoTo(PageType::Shop, LobbyPage::kSameSort);
     ShopHelper::heroTuto();
+    LobbyPlayer::WaitFor([] { return Pointed() != nullptr; });
+    Tap(*PageManager::GetPage(PageType::Shop)->object->FindBelow("t1"));
+    EXPECT_FALSE(Pointed()) << "covers the goods of who goes on shopping";
+    PageManager::GoTo(PageType::Inventory, LobbyPage::kSameSort);
     ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return LocalSaving::GetEquipped().GetPreset().heroType == kNew; }));
 }
 

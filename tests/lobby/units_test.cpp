@@ -86,6 +86,7 @@ TEST_F(Units, AUnitIsLevelledWithItsCopies)
     const std::string name = TextOf("title");
     Tap(Popup_UnitInfoLobby, "oBtnNext");
     EXPECT_NE(TextOf("title"), name);
+    EXPECT_FALSE(IsShown(Popup_UnitInfoLobby, "oLvUpEf")) << "told what the other one has gained";
     Tap(Popup_UnitInfoLobby, "oBtnPrev");
     EXPECT_EQ(TextOf("title"), name);
 }

@@ -37,13 +37,13 @@ Popup_RewardBuy* Popup_RewardBuy::SetUi(std::string name, std::string explain, S
     return this;
 }
 
-void Popup_RewardBuy::SetUi(int newMax, int newPrice, int newTick, RewardType priceType, Clicked action)
+void Popup_RewardBuy::SetUi(int newMax, int newPrice, int newTick, RewardType priceType, Clicked action, int defaultCur)
 {
     price = newPrice;
     SetUi(
         newMax, newTick, priceType,
         [this](int count) { return MainUiHelper::FormatNumberWithCommas(static_cast<int64_t>(count) * price); },
-        std::move(action));
+        std::move(action), defaultCur);
 }
 
 void Popup_RewardBuy::SetUi(int newMax, int newTick, RewardType priceType, Formatter newCostFormatter, Clicked action,

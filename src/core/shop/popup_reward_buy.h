@@ -21,9 +21,9 @@ public:
     static void Describe(TypeBuilder<Popup_RewardBuy>& type);
 
     Popup_RewardBuy* SetUi(std::string name, std::string explain, SpriteRef sprite);
-    // Begins with the most; the buttons go by `tick`.
-    void SetUi(int newMax, int newPrice, int newTick, RewardType priceType, Clicked action);
-    // With a price that isn't the same for each; begins with `defaultCur` when that is possible.
+    // Begins with `defaultCur`, or else with the most; the buttons go by `tick`.
+    void SetUi(int newMax, int newPrice, int newTick, RewardType priceType, Clicked action, int defaultCur = 0);
+    // With a price that isn't the same for each.
     void SetUi(int newMax, int newTick, RewardType priceType, Formatter newCostFormatter, Clicked action,
                int defaultCur = 0);
     void SetExplainFormatter(Formatter formatter); // what the count means, in place of the explanation

@@ -19,6 +19,7 @@ struct TweenState : Referable
     bool yoyo = false;
     Tween::Callback onComplete;
     const TweenState* sequence = nullptr; // that this is a part of
+    std::optional<bool> swingsScale;      // a punch or shake: of the scale, or of the position
 
     TweenState(TweenOwner newOwner, float seconds) : owner(std::move(newOwner)), duration(std::max(seconds, 0.0f)) {}
     virtual ~TweenState() = default;
@@ -103,6 +104,16 @@ private:
 namespace {
 
 std::vector<std::unique_ptr<TweenState>> tweens; // with holes where a sequence took one
+
+// Callbacks may start new tweens, which are spared.
+template <class Matches>
+void ForRunning(void (TweenState::*act)(), const Matches& matches)
+{
+    const size_t count = tweens.size();
+    for (size_t i = 0; i < count; ++i)
+        if (TweenState* const tween = tweens[i].get(); tween && tween->Lives() && matches(*tween))
+            (tween->*act)();
+}
 
 template <class V, class Motion>
 struct MotionState final : TweenState
@@ -298,6 +309,10 @@ std::vector<Vec2> ShakeOffsets(float strength, int swings, float randomness, boo
 
 Tween Tween::Swing(Object* object, float seconds, std::vector<Vec2> offsets, bool scale)
 {
+    // One that still runs would have this one start, and end, off the place.
+    ForRunning(&TweenState::Complete, [object, scale](const TweenState& other) {
+        return other.swingsScale == scale && other.owner.object == object;
+    });
     const auto at = [offsets = std::move(offsets)](Vec2 start, float progress) {
         const float place = progress * static_cast<float>(offsets.size());
         const auto next = static_cast<size_t>(place);
@@ -310,7 +325,10 @@ Tween Tween::Swing(Object* object, float seconds, std::vector<Vec2> offsets, boo
     const auto set = [object, scale](Vec2 value) {
         scale ? object->SetLocalScale(value) : object->SetLocalPosition(value);
     };
-    return Start<Vec2>(object, seconds, {get, set, at}).Ease(Ease::Linear);
+    const Tween tween = Start<Vec2>(object, seconds, {get, set, at}).Ease(Ease::Linear);
+    if (tween.state)
+        tween.state->swingsScale = scale;
+    return tween;
 }
 
 Tween Tween::PunchScale(Object* object, Vec2 by, float seconds, int vibrato, float elasticity)
@@ -371,20 +389,6 @@ Tween Tween::OnComplete(Callback call) const
 
 // ---- Control
 
-namespace {
-
-// Callbacks may start new tweens, which are spared.
-template <class Matches>
-void ForRunning(void (TweenState::*act)(), const Matches& matches)
-{
-    const size_t count = tweens.size();
-    for (size_t i = 0; i < count; ++i)
-        if (TweenState* const tween = tweens[i].get(); tween && tween->Lives() && matches(*tween->owner.object))
-            (tween->*act)();
-}
-
-} // namespace
-
 void Tween::Kill() const
 {
     if (state && state->Lives())
@@ -399,12 +403,12 @@ void Tween::Complete() const
 
 void Tween::KillAll(const Object* object)
 {
-    ForRunning(&TweenState::End, [object](const Object& owner) { return &owner == object; });
+    ForRunning(&TweenState::End, [object](const TweenState& tween) { return tween.owner.object == object; });
 }
 
 void Tween::CompleteAll(const Object* object)
 {
-    ForRunning(&TweenState::Complete, [object](const Object& owner) { return &owner == object; });
+    ForRunning(&TweenState::Complete, [object](const TweenState& tween) { return tween.owner.object == object; });
 }
 
 // ---- Sequences

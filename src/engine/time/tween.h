@@ -61,9 +61,9 @@ public:
     template <class C, class V>
     static Tween Value(std::type_identity_t<Ref<C>> owner, V C::*member, std::type_identity_t<V> to, float seconds);
 
-    // These start and end exactly where the object stands. Punch swings max(2, vibrato × seconds) times along `by` and
-    // dies down; elasticity, 0 to 1, scales the swings to the other side. Each swing of Shake goes another way, at
-    // most `randomness` degrees off the opposite of the last one.
+    // These start and end exactly where the object rests: the next one completes the last. Punch swings max(2, vibrato
+    // × seconds) times along `by` and dies down; elasticity, 0 to 1, scales the swings to the other side. Each swing of
+    // Shake goes another way, at most `randomness` degrees off the opposite of the last one.
     static Tween PunchScale(Object* object, Vec2 by, float seconds, int vibrato = 10, float elasticity = 1);
     static Tween ShakePosition(Object* object, float seconds, float strength = 1, int vibrato = 10,
                                float randomness = 90, bool fade = true);

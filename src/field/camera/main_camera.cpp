@@ -73,10 +73,8 @@ void MainCamera::SetZoom(float size, bool isTween)
 
 void MainCamera::Shake(float duration, float strength, int vibrato, float randomness)
 {
-    if (!instance || !instance->cam)
-        return;
-    instance->shake.Complete();
-    instance->shake = Tween::ShakePosition(instance->cam->object, duration, strength, vibrato, randomness);
+    if (instance && instance->cam)
+        Tween::ShakePosition(instance->cam->object, duration, strength, vibrato, randomness);
 }
 
 Vec2 MainCamera::GetPos()

@@ -53,5 +53,5 @@ private:
     Vec2 vOffset; // from the target to the camera
     Ref<Object> trTarget;
     bool _stopFollowing = false; // while the player drags a unit
-    Tween zoom, shake;
+    Tween zoom;
 };

@@ -142,6 +142,7 @@ void Popup_GuildDailyCheck::OnClick_Donate()
         Toast("Str_GuildDonateMaxReached");
         return;
     }
+    constexpr int kFirst = 1; // whose price the button shows
     const auto donate = IfAlive(this, [this](int count) {
         ShopHelper::Pay(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * count,
                         IfAlive(this, [this, count] { Run(DoDonate(count), Alive); }));
@@ -149,7 +150,7 @@ void Popup_GuildDailyCheck::OnClick_Donate()
     PopUpManager::ShowPopUp<Popup_RewardBuy>()
         ->SetUi(Lan::Get("Str_GuildDonate"), Format(Lan::Get("Str_TodayLeftCnt"), left),
                 AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(RewardType::GuildExp)))
-        ->SetUi(left, GuildRules::GUILD_DONATE_COST, 1, RewardType::Dia, donate);
+        ->SetUi(left, GuildRules::GUILD_DONATE_COST, 1, RewardType::Dia, donate, kFirst);
 }
 
 Task<> Popup_GuildDailyCheck::DoDonate(int count)

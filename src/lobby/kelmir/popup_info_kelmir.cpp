@@ -140,7 +140,6 @@ void Popup_InfoKelmir::ShowCosts()
 void Popup_InfoKelmir::Celebrate()
 {
     Sound_Manager::Play_Sound("UpgradeSuccess");
-    Tween::CompleteAll(icon->object);
     Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
 }
 

@@ -255,6 +255,7 @@ Task<> LobbyTutoManager::Heroes()
     co_await PopUpManager::UntilIdle();
     if (!Point(TutoType::Hero_1, "Tuto_Hero_New"))
         co_return;
+    hand->HideOnAnyButtonClick(); // covers goods of who shops on; it comes back beside his gear
     co_await UntilShown(TutoType::Hero_2);
     Point(TutoType::Hero_2);
     co_await UntilShown(TutoType::Hero_3);

@@ -53,7 +53,6 @@ void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
 
 void Popup_UnitInfoLobby::SetUnit(UnitType newUnitType, const UnitData::Unit* unit)
 {
-    oLvUpEf->object->SetActive(false);
     unitType = newUnitType;
     UpdateUi(unit);
 }
@@ -96,6 +95,7 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
 void Popup_UnitInfoLobby::ShowGradeUnit(UnitType shown)
 {
     now = shown;
+    oLvUpEf->object->SetActive(false);
     const UnitRow& row = UnitHelper::GetData(now);
     const UnitData::Unit* owned = UnitData::info().GetUnit(LevelledOf(unitType));
     const int lv = owned ? owned->l : 1;
