@@ -14,6 +14,7 @@
 #include "engine/device/screen.h"
 #include "engine/engine.h"
 #include "engine/http/http.h"
+#include "engine/input/input.h"
 #include "engine/input/input_log.h"
 #include "engine/input/window_input.h"
 #include "engine/json/json.h"
@@ -36,15 +37,26 @@
 
 namespace {
 
-constexpr int kWindowHeight = 960; // at first; the player's own is remembered
+constexpr int kWindowHeight = 960; // at first; the player's own size is remembered
 constexpr int kFirstStage = 11;
-constexpr const char* kHeightKey = "WindowHeight";
+constexpr const char *kWidthKey = "WindowWidth", *kHeightKey = "WindowHeight", *kMaximizedKey = "WindowMaximized";
 constexpr int kPictureWidth = 1080, kPictureHeight = 1920; // without a window, sharp enough to judge
 
 bool OpenWindow()
 {
-    const int height = std::clamp(Preferences::GetInt(kHeightKey, kWindowHeight), kWindowHeight / 4, kPictureHeight);
-    return Screen::Open(height * kPictureWidth / kPictureHeight, height, true);
+    constexpr int kLeast = 120;
+    const int height = std::max(Preferences::GetInt(kHeightKey, kWindowHeight), kLeast);
+    const int width = std::max(Preferences::GetInt(kWidthKey, height * kPictureWidth / kPictureHeight), kLeast);
+    return Screen::Open(width, height, true, Preferences::GetInt(kMaximizedKey));
+}
+
+void RememberWindow()
+{
+    Preferences::Set(kMaximizedKey, Screen::IsMaximized());
+    if (Screen::IsMaximized())
+        return; // what is stored is the size to which it goes back
+    Preferences::Set(kWidthKey, Round(Screen::WindowSize().x));
+    Preferences::Set(kHeightKey, Round(Screen::WindowSize().y));
 }
 
 std::unique_ptr<LocalService> ConnectToService(const std::string& address)
@@ -201,7 +213,7 @@ void Play(const Options& options)
     else
         InputLog::Play();
     if (!options.headless)
-        Preferences::Set(kHeightKey, Screen::WindowHeight());
+        RememberWindow();
 
     Report(options);
     Loop::Reset();
@@ -222,7 +234,12 @@ void TellPlayer(const std::string& fault)
         reason = Lan::Get("Str_NoRoom");
     ReadWindowInput();
     Global::Init();
-    Popup_Common::Tell(reason)->AddCallBack(Loop::Quit);
+    Popup_Common* notice = Popup_Common::Tell(reason);
+    notice->AddCallBack(Loop::Quit);
+    EveryFrame(notice, [notice] { // without a scene nobody else hears the keys
+        if (Keys::WentDown(Key::Escape) || Keys::WentDown(Key::Enter))
+            notice->OnClick_Yes();
+    });
     Loop::Run();
 }
 

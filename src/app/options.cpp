@@ -19,6 +19,12 @@ bool ReadNumber(std::string_view text, T& number)
     return error == std::errc() && end == text.data() + text.size();
 }
 
+// Ids, levels and kinds, where 0 stands for one that nobody has asked for.
+bool ReadFromOne(std::string_view text, int& number)
+{
+    return ReadNumber(text, number) && number > 0;
+}
+
 // Prints the known names when it doesn't know this one.
 template <class E>
 bool ReadName(std::string_view text, E& value)
@@ -44,17 +50,17 @@ const Option kOptions[] = {
     {"--service", "ADDRESS", "plays on this running service, such as http://127.0.0.1:7001",
      [](Options& o, std::string_view v) { return (o.service = v).starts_with("http"); }},
     {"--map", "ID", "plays only battles on this map (11 is the first stage), without the lobby",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.map); }},
+     [](Options& o, std::string_view v) { return ReadFromOne(v, o.map); }},
     {"--level", "N", "the level of a map that has several, from 1",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.level) && o.level > 0; }},
+     [](Options& o, std::string_view v) { return ReadFromOne(v, o.level); }},
     {"--hero", "ID", "the hero to play (101 to 125)",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.hero); }},
+     [](Options& o, std::string_view v) { return ReadFromOne(v, o.hero); }},
     {"--fighter-level", "N", "the level of the hero and all units",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.fighterLevel) && o.fighterLevel > 0; }},
+     [](Options& o, std::string_view v) { return ReadFromOne(v, o.fighterLevel); }},
     {"--skin", "ID", "what he wears (3031; see Chart_Skin)",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.skin); }},
+     [](Options& o, std::string_view v) { return ReadFromOne(v, o.skin); }},
     {"--event", "KIND", "what happens in the first room of a run (7, 8 and 9 are games)",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.event) && o.event > 0 && o.event < 10; }},
+     [](Options& o, std::string_view v) { return ReadFromOne(v, o.event) && o.event < 10; }},
     {"--data", "FOLDER", "where the player's records are stored",
      [](Options& o, std::string_view v) {
          o.dataFolder = v;

@@ -70,7 +70,7 @@ void TakeEvents()
 
 } // namespace
 
-bool Screen::Open(int width, int height, bool visible)
+bool Screen::Open(int width, int height, bool visible, bool maximized)
 {
     Close();
     if (!visible)
@@ -83,8 +83,9 @@ bool Screen::Open(int width, int height, bool visible)
     SDL_DisableScreenSaver();
     if (visible)
         Fit(width, height);
-    SDL_Window* window = SDL_CreateWindow(Application::kTitle.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                          width, height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    SDL_Window* window =
+        SDL_CreateWindow(Application::kTitle.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                         SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (maximized ? SDL_WINDOW_MAXIMIZED : 0));
     if (!window) {
         Log::Error("There is no window: {}", SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -95,14 +96,14 @@ bool Screen::Open(int width, int height, bool visible)
         Close();
         return false;
     }
-    FitPicture();
-    if (visible) { // in the middle with its title bar, so that all of it is seen
+    if (visible && !maximized) { // in the middle with its title bar, so that all of it is seen
         int left, top;
         SDL_GetWindowPosition(window, &left, &top);
         SDL_SetWindowPosition(window, left, top - kTitleBar / 2);
     }
     SDL_PumpEvents();
     SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
+    FitPicture();
 
     static const bool inLoop = Loop::Add(Loop::Stage::Window, TakeEvents) && Loop::Add(Loop::Stage::Draw, Draw);
     return inLoop;
@@ -118,12 +119,22 @@ void Screen::Close()
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-int Screen::WindowHeight()
+Vec2 Screen::WindowSize()
 {
-    int height = 0;
+    int width = 0, height = 0;
     if (shown)
-        SDL_GetWindowSize(shown->window, nullptr, &height);
-    return height;
+        SDL_GetWindowSize(shown->window, &width, &height);
+    return {static_cast<float>(width), static_cast<float>(height)};
+}
+
+bool Screen::IsMaximized()
+{
+    if (!shown)
+        return false;
+    // When the window manager gives it the whole display, SDL sets no flag.
+    SDL_Rect display{};
+    SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(shown->window), &display);
+    return (SDL_GetWindowFlags(shown->window) & SDL_WINDOW_MAXIMIZED) || WindowSize() == Vec2(display.w, display.h);
 }
 
 Vec2 Screen::Pixels()
@@ -154,10 +165,8 @@ Vec2 Screen::FromWindow(Vec2 point)
 {
     if (!shown)
         return point;
-    int width = 1, height = 1;
-    SDL_GetWindowSize(shown->window, &width, &height);
-    const Vec2 size = Size();
-    return {point.x / static_cast<float>(width) * size.x, size.y - point.y / static_cast<float>(height) * size.y};
+    const Vec2 window = WindowSize(), size = Size();
+    return {point.x / window.x * size.x, size.y - point.y / window.y * size.y};
 }
 
 bool Screen::Draw()

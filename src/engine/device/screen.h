@@ -17,10 +17,11 @@ inline constexpr Vec2 kDesignSize{1080, 1920};
 
 // False when there is no display or it cannot be drawn on. A hidden window needs no display. While a window is open the
 // device doesn't sleep, and the loop pauses while the window is minimised. A visible window is made smaller when the
-// display has no room for it, and keeps its shape when the player resizes it.
-bool Open(int width, int height, bool visible);
+// display has no room for it. A maximised one goes back to this size.
+bool Open(int width, int height, bool visible, bool maximized = false);
 void Close();
-int WindowHeight(); // in the display's own units, as Open takes it; 0 while none is open
+Vec2 WindowSize(); // in the display's own units, as Open takes it; zero while none is open
+bool IsMaximized();
 
 Vec2 Size();           // in UI units; the design area while no window is open
 Vec2 Pixels();         // in pixels

@@ -16,8 +16,8 @@ enum class Key : uint8_t
     D,
     Space,
     Escape, // the back key
-    Enter,  // these only edit texts
-    Backspace,
+    Enter,
+    Backspace, // these only edit texts
     Delete,
     Left,
     Right,

@@ -19,6 +19,7 @@ namespace {
 using Kind = InputEvent::Kind;
 
 HandedOnKeys handedOn;
+bool typesShortcut = false; // the last key: one with a Cyrillic or Greek letter types it although Control is held
 
 struct KeyName
 {
@@ -104,6 +105,7 @@ std::optional<InputEvent> FromKey(const SDL_KeyboardEvent& event)
     const SDL_Keycode written = event.keysym.sym, placed = LetterAt(event.keysym.scancode);
     const bool isLatin = written < 0x80;
     const SDL_Keycode shortcut = isLatin ? written : placed;
+    typesShortcut = control && down && !isLatin && placed;
     if (control && down && shortcut == SDLK_v)
         return InputEvent{.kind = Kind::Text, .text = Clipboard::Get()};
     // The hero is steered by four keys that lie together, whatever is written on them.
@@ -137,6 +139,8 @@ std::optional<InputEvent> Translate(const SDL_Event& event)
     case SDL_KEYUP:
         return FromKey(event.key);
     case SDL_TEXTINPUT:
+        if (std::exchange(typesShortcut, false))
+            return std::nullopt;
         return InputEvent{.kind = Kind::Text, .text = event.text.text};
     case SDL_TEXTEDITING:
         return Composing(event.edit.text, event.edit.start, event.edit.length);
