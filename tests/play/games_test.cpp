@@ -261,6 +261,24 @@ TEST_F(Games, AHeroWhoLeadsHimselfKeepsToHisChoice)
     }
 }
 
+// Automatic play leads him again only when there is something new to choose.
+TEST_F(Games, AHeroWhomThePlayerHasLedStaysThere)
+{
+    for (const auto& [game, opens] : {std::pair(1, 5.3f), std::pair(2, 5.0f), std::pair(3, 10.0f)}) {
+        Play(game, true);
+        Run(opens - 0.5f);
+        bool held = false;
+        Hold(Key::S, held, true);
+        Run(1);
+        MapObjManager::CreateOakBarrel();
+        Hold(Key::S, held, false);
+        Run(0.1f);
+        const Vec2 place = UnitManager::GetHeroPosition();
+        Run(1);
+        EXPECT_EQ(UnitManager::GetHeroPosition(), place) << "game " << game;
+    }
+}
+
 TEST_F(Games, BallsLost)
 {
     Play(3);

@@ -2,7 +2,6 @@
 
 #include "battle/objects/map_obj_manager.h"
 #include "characters/heroes/hero.h"
-#include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/physics/collider.h"
 #include "field/records/team.h"
@@ -206,9 +205,6 @@ bool AutoBarrel::Approach()
     }
     hero.wallCollider->SetEnabled(false);
     hero.SetState(BattleEntity::State::Move);
-    const bool isStriking = !hero.animator->Loops() && hero.animator->Progress() < 1;
-    if (!isStriking)
-        hero.UpdateMove();
     return true;
 }
 

@@ -169,7 +169,8 @@ void Hero::OptionChanged(OptionType option, std::variant<bool, float> value)
     if (!isHeroSelfMove)
         return;
     autoBarrel.ClearTarget();
-    ResetPath();
+    if (GetState() != State::Atk)
+        SetState(State::Idle);
 }
 
 // ---- What it holds
@@ -246,6 +247,8 @@ void Hero::SetState(State newState)
 
 void Hero::Update()
 {
+    if (IsLock() || (!path.corners.empty() && animator->Loops())) // a strike on the way is seen to its end
+        UpdateMove();
     if (IsLock())
         return;
     GetBattleData().TimeFlow();
@@ -258,12 +261,8 @@ void Hero::Update()
     powers.Update();
     if (isOnErrand || autoBarrel.Update())
         return;
-    if (GetState() == State::Move || GetState() == State::Idle) {
-        if (IsAuto())
-            FindMonster();
-        if (GetState() == State::Move)
-            UpdateMove();
-    }
+    if ((GetState() == State::Move || GetState() == State::Idle) && IsAuto())
+        FindMonster();
 }
 
 void Hero::PlayAnimation(const std::string& state)

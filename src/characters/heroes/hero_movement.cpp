@@ -105,8 +105,7 @@ void Hero::PadDrag(Vec2 way)
     if (!_isMovingByPad) // the pad was held while the hero came back
         PadBeginDrag();
     vDir = NearestPadDirection(way);
-    if (animator->Current() != GetMoveAnimation())
-        PlayAnimation("Move");
+    UpdateMove();
     SetState(State::Move);
     Look(vDir);
     trDirection->LookAlong(vDir);
@@ -162,10 +161,12 @@ void Hero::FindEnemy()
         CalculatePath(GroundOf(*found));
 }
 
+// A stun or the end of a fight may stop him on his way. Then he stands there, and walks on later.
 void Hero::UpdateMove()
 {
-    if ((target || autoBarrel.IsBusy()) && animator->Current() != GetMoveAnimation())
-        PlayAnimation("Move");
+    const bool isShown = animator->Current() == GetMoveAnimation();
+    if (isShown == IsLock())
+        PlayAnimation(isShown ? "Idle" : "Move");
 }
 
 // ---- Paths
@@ -188,8 +189,7 @@ void Hero::WalkTo(Vec2 point, State walking)
     cornerIndex = 0;
     wallCollider->SetEnabled(false);
     SetState(walking);
-    if (animator->Current() != GetMoveAnimation())
-        PlayAnimation("Move");
+    UpdateMove();
 }
 
 void Hero::OnPhysicsStep()

@@ -147,6 +147,28 @@ TEST_F(HeroTest, NeverRunsOnTheSpot)
     Run(0.1f);
     EventManager::Invoke_Event(UEventType::PadEndDrag);
     EXPECT_EQ(hero.object->Get<Animator>()->Current(), "Idle");
+
+    const auto expect = [&](const char* looks, bool walks) {
+        Run(0.1f);
+        const Vec2 before = hero.GetPos();
+        Run(0.1f);
+        EXPECT_EQ(hero.object->Get<Animator>()->Current(), looks);
+        EXPECT_EQ(hero.GetPos() != before, walks);
+    };
+    Dummy({25, 0});
+    Play(true);
+    expect("Move", true);
+    hero.AddCC(CC::Stun(0.5f));
+    expect("Idle", false);
+    Run(0.4f);
+    expect("Move", true);
+    Play(false);
+    expect("Idle", false);
+    EventManager::Invoke_Event(UEventType::PadDrag, Vec2{0, 1});
+    expect("Move", true);
+    hero.AddCC(CC::Stun(0.5f));
+    EventManager::Invoke_Event(UEventType::PadDrag, Vec2{0, 1});
+    expect("Idle", false);
 }
 
 TEST_F(HeroTest, ForgetsHisLastLife)

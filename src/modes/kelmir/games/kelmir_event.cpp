@@ -1,6 +1,7 @@
 #include "modes/kelmir/games/kelmir_event.h"
 
 #include "battle/game/game_manager.h"
+#include "battle/roster/unit_manager.h"
 #include "core/local/local_saving.h"
 
 bool Kelmir_Event::IsAuto()
@@ -11,4 +12,9 @@ bool Kelmir_Event::IsAuto()
 std::optional<Vec2> Kelmir_Event::GetErrand() const
 {
     return IsAuto() ? errand : std::nullopt;
+}
+
+void Kelmir_Event::StayHere()
+{
+    errand = UnitManager::GetHeroPosition();
 }

@@ -16,7 +16,7 @@ public:
     void Hide()
     {
         object->SetActive(false);
-        EndErrand();
+        errand = {};
     }
 
     std::function<void()> onReady; // now the hero may choose
@@ -24,7 +24,7 @@ public:
 
     static bool IsAuto();                  // the player lets the run play by itself
     std::optional<Vec2> GetErrand() const; // where the hero then goes
-    void EndErrand() { errand = {}; }
+    void StayHere();                       // where the player has led him, until there is something new to choose
 
 protected:
     void WalkTo(Vec2 place) { errand = place; } // in automatic play

@@ -43,7 +43,7 @@ void Map_Kelmir_Event::StartGame(int number)
     Kelmir_Event& event = *l_event[game];
     event.onReady = [this] { OnReady(); };
     event.onEnd = [this](bool won) { Finish(won); };
-    EventManager::Add_Event(UEventType::PadBeginDrag, &event, &Kelmir_Event::EndErrand); // now the player chooses
+    EventManager::Listen(UEventType::PadEndDrag, &event, &Kelmir_Event::StayHere); // the player chooses
     event.Show();
     tButton->text = Lan::Get(kGames[game].start);
     tTitle->text = Lan::Get(Format("Event_{0}_Title", number));
