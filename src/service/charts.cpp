@@ -4,6 +4,7 @@
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "engine/storage/user_folder.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/shared/published_tables.h"
 #include "service/service.h"
 
@@ -11,6 +12,12 @@
 #include <iterator>
 
 namespace {
+
+const Schema schema{"maps", R"(
+    CREATE TABLE IF NOT EXISTS known_map (
+        id INTEGER PRIMARY KEY,
+        cells TEXT NOT NULL -- of the newest table that had it
+    ))"};
 
 struct Published
 {
@@ -72,6 +79,29 @@ void ServiceCharts::Load()
                 Log::Warning("{} cannot be read, so the shipped table counts: {}", entry.path().string(),
                              failure.what());
             }
+}
+
+void ServiceCharts::KeepLostMaps(Database& database)
+{
+    ChartTable maps = ChartManager::GetChart(Chart::Chart_MapManager);
+    const std::vector<std::string>& columns = maps.Columns().Names();
+    Database::Transaction transaction(database);
+    for (const ChartRow& row : maps) {
+        JsonObject cells;
+        for (const std::string& column : columns)
+            cells.push_back({column, std::string(row.Text(column))});
+        database.Do("INSERT INTO known_map VALUES (?1, ?2) ON CONFLICT DO UPDATE SET cells = ?2 WHERE cells <> ?2",
+                    row.id, Json::Write(JsonValue(cells)));
+    }
+    transaction.Commit();
+    for (const auto& [id, text] : database.All<int, std::string>("SELECT id, cells FROM known_map")) {
+        const JsonValue known = Json::Parse<JsonValue>(text).value();
+        std::vector<ChartRow::Cell> cells;
+        for (const std::string& column : columns)
+            cells.emplace_back(column == "NotOpen" ? "1" : known[column].Text());
+        maps.Add(id, std::move(cells)); // unless it is there
+    }
+    ChartManager::SetServerChart(std::move(maps));
 }
 
 std::string ServiceCharts::List()

@@ -3,11 +3,16 @@
 // its own rules and those of the games that load them agree.
 #pragma once
 
+#include "engine/storage/database.h"
+
 #include <string>
 
 namespace ServiceCharts {
 
 void Load();
+// Maps that the tables have lost since an earlier start are closed for the service, not gone: it still pays the battles
+// that were begun there.
+void KeepLostMaps(Database& database);
 std::string List();                      // as the remote configuration names them: "name:file,name:file"
 bool IsNewest(const std::string& shown); // the digest of the list that a game uses; empty: it uses none
 

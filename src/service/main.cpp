@@ -83,6 +83,7 @@ int Run(int port)
     Service service(file);
     if (mended.empty())
         mended = Storage::MendSaves(service.Data(), file);
+    ServiceCharts::KeepLostMaps(service.Data());
     constexpr float kHour = 3600;
     Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},
           [file] { Storage::KeepCopy(file); });

@@ -194,6 +194,27 @@ TEST_F(Modes, OnlyAWithdrawnOneIsMissing)
     }
 }
 
+TEST_F(Modes, AClosedOneSaysSo)
+{
+    EnterLobby([](ServerData& save) { WinStages(save, 30); });
+    const ChartTable shipped = ChartManager::GetChart(Chart::Chart_MapManager);
+    const std::string closed = Lan::Get("Str_ModeClosed");
+    const std::tuple<int, int, const char*> cases[] = {
+        {103, kRecords, "uiRankElement_Pigeon"}, {201, kEscape, "uiDungeon_Special"}, {301, kCoop, "uiDungeon_Multi"}};
+    for (const auto& [map, tab, part] : cases) {
+        ChartManager::SetServerChart(MapsWith(map, true));
+        OpenModes(tab);
+        Object& lock = *In(Popup_Dungeon, part).FindBelow("oLock");
+        EXPECT_TRUE(lock.ActiveInHierarchy()) << map;
+        EXPECT_EQ(lock.FindBelow("tLock")->Get<Label>()->text, closed) << map;
+        BattleEntry::Start(map, 0); // as other ways there do
+        EXPECT_EQ(Toast(), closed);
+        EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
+        PopUpManager::HideAll();
+        ChartManager::SetServerChart(shipped);
+    }
+}
+
 TEST_F(Modes, ABattleThatLeftNoResultIsStillPaidFor)
 {
     EnterLobby([](ServerData& save) {

@@ -1,8 +1,10 @@
 // Tables that the service publishes, on their way into the game.
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
+#include "core/popups/popup_common.h"
 #include "core/sdk/store_sdk.h"
 #include "engine/http/http_server.h"
+#include "field/records/unsent_results.h"
 #include "lobby/lobby_player.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/shop/page_shop.h"
@@ -11,6 +13,7 @@
 #include "rules/shop/shop_rules.h"
 #include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
+#include "withdraw_map.h"
 
 #include <fstream>
 
@@ -83,6 +86,42 @@ TEST_F(LobbyPlayer, WhatIsWithdrawnIsNeitherWornNorOffered)
         EXPECT_FALSE(offer.GetReward().IsGone()) << offer.p_id;
     PageManager::GoTo(PageType::Game, 0); // his hero stands there with the weapon that he would fight with
     EXPECT_NE(LocalSaving::GetEquipped().GetPreset().items.front(), sword);
+}
+
+// An update may drop what the map was made of, too. Then nobody knows the pay.
+TEST_F(LobbyPlayer, ABattleOfAWithdrawnModeIsPaidOrItsTicketsComeBack)
+{
+    constexpr int kPigeon = 103;
+    const int cost = MapHelper::GetData(kPigeon).Ticket;
+    for (const bool isDropped : {false, true}) {
+        EnterLobby([](ServerData& save) {
+            save.GameStartTicks = (ServerClock::Now() - TimeSpan::FromMinutes(5)).Ticks();
+            save.GameStartMapId = kPigeon;
+        });
+        const int64_t gold = CostData::info().GetReward(RewardType::Gold);
+        const int64_t tickets = CostData::info().GetReward(RewardType::Ticket);
+        GameResult result;
+        result.mapID = kPigeon;
+        result.wave = 3;
+        result.battleId = std::to_string(isDropped);
+        UnsentResults::Store(result);
+        service.reset();
+        WithdrawMap(folder, kPigeon);
+        if (isDropped)
+            Database(folder / "service.db").Do("UPDATE known_map SET cells = json_set(cells, '$.Parser', 'Dropped')");
+        service = std::make_unique<LocalService>(folder);
+        OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        if (isDropped) {
+            WaitFor([] { return IsOpen(PopUpState::Popup_Common); });
+            EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_BattleModeGone"));
+            Tap(PopUpState::Popup_Common, "btYes");
+        }
+        CloseReward();
+        EXPECT_EQ(CostData::info().GetReward(RewardType::Gold) > gold, !isDropped);
+        EXPECT_EQ(CostData::info().GetReward(RewardType::Ticket) - tickets, isDropped ? cost : 0);
+        EXPECT_FALSE(UnsentResults::Oldest());
+    }
 }
 
 // All that is spent from the lobby: goods, copies, tickets on the way into a battle, and money.

@@ -4,6 +4,7 @@
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
 #include "service_fixture.h"
+#include "withdraw_map.h"
 
 #include <fstream>
 #include <thread>
@@ -305,6 +306,36 @@ TEST_F(ServiceTest, RefusesABattleWhoseMapIsGone)
     Begin(player, kFirstStage);
     Change(player, [](ServerData& save) { save.GameStartMapId = kGone; });
     EXPECT_EQ(Send(player, "playmap", Won(kGone)).detail, "PlayMap.Map");
+}
+
+TEST_F(ServiceTest, ABattleWhoseModeIsWithdrawnMeanwhileIsPaidOrCostsNothing)
+{
+    constexpr int kPigeon = 103;
+    const int cost = MapHelper::GetData(kPigeon).Ticket;
+    Player player = NewPlayer(), late = NewPlayer();
+    Begin(player, kPigeon);
+    Begin(late, kPigeon);
+    service.reset();
+    WithdrawMap(folder, kPigeon);
+    service = std::make_unique<LocalService>(folder);
+    const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
+    Act(player, "playmap", Won(kPigeon));
+    EXPECT_GT(player.save.CostData.GetReward(RewardType::Gold), gold);
+    EXPECT_EQ(Send(player, "gamestart", Start(kPigeon)).detail, "GameStart.Map");
+
+    service.reset(); // for an update without the waves of that mode
+    Database(folder / "service.db")
+        .Do("UPDATE known_map SET cells = json_set(cells, '$.Parser', 'Dropped') WHERE id = ?", kPigeon);
+    service = std::make_unique<LocalService>(folder);
+    const int64_t tickets = late.save.CostData.GetReward(RewardType::Ticket);
+    for (int i = 0; i < 2; ++i) { // a repeat brings the first answer
+        const Answer answer = Send(late, "playmap", Won(kPigeon));
+        EXPECT_TRUE(Json::Parse<JsonValue>(answer.result.Result).value()["isModeGone"].ToBool());
+        Take(late, answer);
+        EXPECT_EQ(late.save.CostData.GetReward(RewardType::Ticket), tickets + cost);
+    }
+    for (Player* who : {&player, &late})
+        EXPECT_EQ(Send(*who, "playmap", Won(kPigeon, "another")).detail, "PlayMap.NoStart");
 }
 
 TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)

@@ -192,6 +192,8 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
 {
     const bool isLast = !UnsentResults::Oldest();
     const bool replays = isLast && CanAutoReplay(result);
+    if (paid.etc)
+        co_await PopUpManager::UntilClosed(Popup_Common::Tell(Lan::Get("Str_BattleModeGone")));
     if (!paid.listRewards.empty())
         co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(Reward::Combine(paid.listRewards), replays));
     const auto mode = static_cast<int>(TypeOf(result));

@@ -24,8 +24,9 @@ int BattleEntry::GetTicket(int mapId)
 
 bool BattleEntry::HasTickets(int mapId)
 {
-    if (!MapHelper::FindData(mapId)) { // newer tables have withdrawn the map
-        Toast("Warning_Fix");
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    if (!map || map->NotOpen) {
+        Toast(map ? "Str_ModeClosed" : "Warning_Fix"); // newer tables have withdrawn it
         return false;
     }
     const bool hasThem = CostData::info().GetTicket(ServerClock::Now()) >= GetTicket(mapId);
@@ -93,9 +94,11 @@ int BattleEntry::NextTutorialMap()
 
 bool BattleEntry::ShowLock(MapType mode, Object& lock, Label& tLock)
 {
-    const bool isLocked = !Unlocks::IsStageClear(mode);
+    const MapHelper::Data* map = MapHelper::FindData(MapHelper::GetMapID(mode));
+    const bool isClosed = map && map->NotOpen, isLocked = isClosed || !Unlocks::IsStageClear(mode);
     lock.SetActive(isLocked);
-    tLock.text = Format(Lan::Get("Str_Unlock_Stage_Condition"), MapLocks::GetOpeningStage(mode));
+    tLock.text = isClosed ? Lan::Get("Str_ModeClosed")
+                          : Format(Lan::Get("Str_Unlock_Stage_Condition"), MapLocks::GetOpeningStage(mode));
     return isLocked;
 }
 

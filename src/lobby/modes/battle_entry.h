@@ -21,7 +21,7 @@ inline bool IsTutorialFinished()
     return NextTutorialMap() == 0;
 }
 
-// Whether the stage that opens the mode is still to be won. Shows `lock` then, and tells which one it is.
+// Whether the mode is closed, or the stage that opens it still to be won. Shows `lock` then, and tells which it is.
 bool ShowLock(MapType mode, Object& lock, Label& tLock);
 
 void ShowRank(RankType board);

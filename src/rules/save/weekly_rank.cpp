@@ -7,6 +7,7 @@
 #include "rules/save/server_data.h"
 
 #include <limits>
+#include <utility>
 
 namespace Quests {
 
@@ -36,6 +37,8 @@ void WeeklyRank::ResetWeek(DateTime now)
     wk = GetWeekOfMonth(now);
     tc = GetTargetCurrencyFromChart(now);
     last = MainUiHelper::DateTimeToString(now);
+    invested.clear();
+    returned = 0;
 }
 
 TimeSpan WeeklyRank::GetLeftTime(DateTime now) const
@@ -49,19 +52,26 @@ TimeSpan WeeklyRank::GetRecordingLeftTime(DateTime now) const
            TimeSpan{23 * TimeSpan::kHour + 50 * TimeSpan::kMinute} - now;
 }
 
-void WeeklyRank::Track(RewardType type, int64_t amount, DateTime now)
+// Gold that was spent this week and came back isn't counted again, or who buys the same levels over and over would win.
+// What came back from earlier weeks counts like any other.
+void WeeklyRank::Track(RewardType type, int64_t amount, DateTime now, std::optional<ItemSort> investedIn)
 {
-    if (type == RewardType::Gold && amount > 0) { // what came back was counted when it was first spent,
-        back = std::min(back, ts);                // unless that was before this week
-        const int64_t again = std::clamp<int64_t>(back, 0, amount);
-        back -= again;
-        amount -= again;
-    }
     if (amount <= 0 || !IsOpen(now))
         return;
     CheckInit(now);
-    if (IsRecordingOpen(now) && type == tc)
-        ts += std::min(amount, std::numeric_limits<int64_t>::max() - ts);
+    if (!IsRecordingOpen(now) || type != tc)
+        return;
+    if (investedIn)
+        FindOrAdd(invested, *investedIn, &Invested::in).c += amount;
+    const int64_t again = std::min(returned, amount);
+    returned -= again;
+    ts += std::min(amount - again, std::numeric_limits<int64_t>::max() - ts);
+}
+
+void WeeklyRank::TakeBack(ItemSort in, int64_t amount)
+{
+    if (Invested* gold = FindEntry(invested, in, &Invested::in))
+        returned += std::min(std::exchange(gold->c, 0), amount);
 }
 
 bool WeeklyRank::HasClaimed(std::string_view seasonId) const

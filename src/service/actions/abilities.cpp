@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr ItemSort kAbilities = ItemSort::None; // where gold is invested
+
 struct Cell
 {
     int id = 0;
@@ -26,7 +28,7 @@ void LearnAbility(Player& player, const std::vector<Cell>& cells)
     HeroData& heroes = player.save.HeroData;
     const int count = static_cast<int>(cells.size());
     player.Require(heroes.GetAbilityLeftCount() >= AbilityHelper::GetPrice(count));
-    player.Charge(RewardType::Gold, AbilityHelper::GetNeedGold(count));
+    player.Charge(RewardType::Gold, AbilityHelper::GetNeedGold(count), kAbilities);
 
     const AbilityGrid grid(heroes.seed);
     for (const auto& [id, type] : cells) {
@@ -43,7 +45,7 @@ void ResetAbility(Player& player)
     HeroData& heroes = player.save.HeroData;
     const bool isForced = !heroes.v_p; // new rules made the reset necessary, so it is free
     player.Charge(RewardType::Gold, isForced ? 0 : AbilityHelper::GetResetGold());
-    player.GiveBackGold(AbilityHelper::GetTotalNeedGold());
+    player.GiveBackGold(kAbilities, AbilityHelper::GetTotalNeedGold());
     heroes.ResetAbility();
 }
 const Action resetAbility{"resetability", &ResetAbility};

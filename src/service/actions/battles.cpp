@@ -84,7 +84,8 @@ struct Paid
 {
     std::vector<Reward> rewards;
     std::vector<ShopID> mapPackList; // packs to offer after this battle
-    RECORD(rewards, mapPackList);
+    bool isModeGone = false;         // the battle isn't counted, and the rewards are the tickets for it
+    RECORD(rewards, mapPackList, isModeGone);
 };
 
 constexpr int kFastestClock = 2; // the player may let a battle run at this speed
@@ -186,7 +187,6 @@ bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 // What the report says, as far as the tables and the time that has passed allow it.
 GameResult GetPlausible(Player& player, GameResult result)
 {
-    player.Require(MapHelper::FindData(result.mapID), "PlayMap.Map"); // newer tables may have dropped it meanwhile
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
     player.Require(!map.mode().isDuel, "PlayMap.Arena"); // its fights cost nothing, and only change its score
@@ -236,6 +236,8 @@ std::vector<ShopID> OfferMapPack(ServerData& save, const GameResult& result)
 {
     constexpr int kPlays[] = {1, 5, 15, 40}; // that bring the first, second … pack of a mode
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
+    if (map.NotOpen)
+        return {};
     int plays = 0;
     for (const MapData::Map& played : save.MapData.l_maps)
         if (const MapHelper::Data* data = MapHelper::FindData(played.id); data && data->Type == map.Type)
@@ -283,6 +285,24 @@ bool HasBegun(const Player& player, int mapId)
     return !MapHelper::GetData(mapId).mode().isForTwo || !Entries::Has(player.call.database, player.call.userId, mapId);
 }
 
+std::vector<ShopID> PayBattle(Player& player, const GameResult& told)
+{
+    const GameResult result = GetPlausible(player, told);
+    if (HasBegun(player, result.mapID) && BattlePay::Counts(result)) {
+        PayAndCount(player, result);
+        Boards::TakePaid(player.call, player.save, MapHelper::GetRankType(result.mapID), result.record);
+    }
+    return OfferMapPack(player.save, result);
+}
+
+// An update has dropped what the map was made of, such as its waves: nobody can tell any more what the battle is worth.
+void GiveTicketsBack(Player& player, int mapId)
+{
+    const ChartRow* map = ChartManager::GetChart(Chart::Chart_MapManager).Find(mapId);
+    player.Require(map, "PlayMap.Map");
+    player.Grant({.t = RewardType::Ticket, .c = map->Int("Ticket")});
+}
+
 void PlayMap(Player& player, const GameResult& told)
 {
     ServerData& save = player.save;
@@ -295,15 +315,17 @@ void PlayMap(Player& player, const GameResult& told)
         return;
     }
     player.Require(save.GameStartTicks != 0 && save.GameStartMapId == told.mapID, "PlayMap.NoStart");
-    const GameResult result = GetPlausible(player, told);
-    if (HasBegun(player, result.mapID) && BattlePay::Counts(result)) {
-        PayAndCount(player, result);
-        Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);
-    }
-    Entries::Use(database, player.call.userId, result.mapID);
+    Paid paid;
+    paid.isModeGone = !MapHelper::FindData(told.mapID);
+    if (paid.isModeGone)
+        GiveTicketsBack(player, told.mapID);
+    else
+        paid.mapPackList = PayBattle(player, told);
+    paid.rewards = player.granted;
+    Entries::Use(database, player.call.userId, told.mapID);
     save.GameStartTicks = 0;
 
-    player.result = Json::Write(Paid{.rewards = player.granted, .mapPackList = OfferMapPack(save, result)});
+    player.result = Json::Write(paid);
     database.Do("INSERT OR REPLACE INTO last_battle (user, digest, answer) VALUES (?, ?, ?)", player.call.userId,
                 digest, player.result);
 }

@@ -13,7 +13,7 @@ void SweepStage(Player& player, int mapId)
 {
     const MapHelper::Data* map = MapHelper::FindData(mapId);
     const MapData::Map* record = player.save.MapData.GetMap(mapId);
-    player.Require(map && map->Type == MapType::Normal && map->Sotang > 0 && record && record->w > 0);
+    player.Require(map && !map->NotOpen && map->Type == MapType::Normal && map->Sotang > 0 && record && record->w > 0);
     player.Charge(RewardType::Sotang, map->Sotang);
     player.Charge(RewardType::Ticket, map->Sotang2);
 

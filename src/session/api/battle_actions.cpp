@@ -98,9 +98,11 @@ Task<ApiCallBack> API::PlayMap(GameResult result)
     ApiCallBack done = co_await TryRunOrvaneGameAction(playMap, body);
     if (done.success) {
         LocalSaving::GetEtc().UseEntry(result.mapID); // as the service has
-        if (const std::optional<JsonValue> packs = Json::Parse<JsonValue>(done.result))
-            for (const JsonValue& pack : (*packs)["mapPackList"].List())
+        if (const std::optional<JsonValue> paid = Json::Parse<JsonValue>(done.result)) {
+            for (const JsonValue& pack : (*paid)["mapPackList"].List())
                 done.list.push_back(pack.ToInt());
+            done.etc = (*paid)["isModeGone"].ToBool();
+        }
         LevelUpDiagnostics::Log(kArea, "parsed result rewards={0} mapPackList={1}", done.listRewards.size(),
                                 done.list.size());
         LevelUpDiagnostics::Log(kArea, "sideEffects success={0}", done.errorName.empty());

@@ -11,7 +11,8 @@ namespace API {
 Task<ApiCallBack> GameStart(int mapId);
 bool HasPaid(int mapId); // for a battle that never began, so the next start there is free
 void KeepUnusedEntry();  // when no result waits to be sent: a start in the save has led to no battle
-// `list` holds the map packs to offer. The same result may be sent again: it is paid once.
+// `list` holds the map packs to offer. The same result may be sent again: it is paid once. `etc` is 1 when its mode has
+// been dropped: he gets his tickets back instead.
 Task<ApiCallBack> PlayMap(GameResult result);
 
 inline constexpr Operation<int> Sotang{"sotang", "parserID"}; // the pay of a cleared stage without a battle
