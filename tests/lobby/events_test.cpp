@@ -161,6 +161,18 @@ TEST_F(Events, FlowersAreExchangedWhileTheyLast)
     EXPECT_FALSE(IsOpen(Popup_Network));
 }
 
+TEST_F(Events, TheirMissionsEndWithTheDay)
+{
+    static DateTime evening;
+    Begin();
+    evening = ServerClock::Now().Date().AddHours(21);
+    ServerClock::SetSource([] { return evening; });
+    Open(Popup_Board);
+    TapTab(Popup_Board, 0);
+    EXPECT_EQ(TextOf(Popup_Board, "tTime"), "03:00:00");
+    ServerClock::SetSource(ServerManager::GetServerTime);
+}
+
 TEST_F(Events, AMissionForAnAdAndTheOthersPayOnce)
 {
     Begin([](ServerData& save) {

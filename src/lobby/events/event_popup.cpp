@@ -45,13 +45,6 @@ void EventTap::CountDown(UiTimeFlow& flow, Label& label)
     flow.SetTimer(left, show, start, [] {});
 }
 
-void EventTap::ShowDaysLeft(Label& label)
-{
-    const TimeSpan left = QuestHelper::GetEnd(QuestHelper::End::Event) - ServerClock::Now();
-    label.object->SetActive(left > TimeSpan());
-    label.text = Format(Lan::Get("Str_EventShopLeft"), left.Days(), left.Hours());
-}
-
 void EventTap::AskHowMany(const Tickets& tickets, API::Operation<int> buy)
 {
     const std::string explain = Format(Lan::Get("Str_TodayLeftCnt"), tickets.left);

@@ -23,7 +23,6 @@ protected:
     static bool CheckRunning(MonthlyEventType event); // tells the player if it is over
     // Until the end of the month's events.
     static void CountDown(UiTimeFlow& flow, Label& label);
-    static void ShowDaysLeft(Label& label);
 
     // Sells tickets for diamonds, as many as are left for today.
     struct Tickets
