@@ -219,6 +219,17 @@ TEST_F(Events, DiceLeadThePieceToItsGift)
     EXPECT_TRUE(Board().IsAlreadyGet(0));
 }
 
+TEST_F(Events, WhoLeavesTheBoardWithHisLastDieIsSoldNone)
+{
+    Begin([](ServerData& save) { save.QuestData.board_26_10.idx = 0; }); // only gifts lie ahead, and no dice
+    OpenEvent("board", Popup_Board);
+    Tap(Popup_Board, "one");
+    WaitFor([] { return IsOpen(Popup_DiceResult); });
+    PopUpManager::HideAll();
+    CloseReward();
+    EXPECT_FALSE(IsOpen(Popup_RewardBuy));
+}
+
 TEST_F(Events, TheNextGiftForStarsIsInSightAtOnce)
 {
     constexpr int kGift = 8;

@@ -202,7 +202,7 @@ void BoardTap_MainGame::Finish(const std::vector<Reward>& rewards)
     constexpr const char* kToldNoDice = "NoDice";
     if (!rewards.empty())
         ShopHelper::ShowRewardPopup(Reward::Combine(rewards))->AddCallBack(IfAlive(this, [this] {
-            if (Record().d > 0 || Preferences::Has(kToldNoDice))
+            if (!ActiveAndEnabled() || Record().d > 0 || Preferences::Has(kToldNoDice))
                 return;
             Preferences::Set(kToldNoDice, 1);
             OnClick_BuyTicket();
