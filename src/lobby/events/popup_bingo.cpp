@@ -133,8 +133,9 @@ void BingoTap_MainGame::OnClick_Draw(bool all)
 Task<> BingoTap_MainGame::Draw(bool all)
 {
     const std::vector<int> before = Record().l_b;
-    const ApiCallBack done = co_await Waiting(API::DrawBingo(all ? Record().ticket : 1));
-    if (API::TellFailure(done))
+    const std::function<int()> held = [] { return Record().ticket; };
+    const ApiCallBack done = co_await Use(all, held, API::DrawBingo);
+    if (!done.success)
         co_return;
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere
     const std::function<bool()> isOver = [cells = drawing] { return cells.IsDone(); };
