@@ -3,6 +3,7 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
+#include "engine/http/http_server.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
@@ -161,6 +162,18 @@ TEST_F(Events, FlowersAreExchangedWhileTheyLast)
     EXPECT_FALSE(IsOpen(Popup_Network));
 }
 
+TEST_F(Events, TheirMissionsEndWithTheDay)
+{
+    static DateTime evening;
+    Begin();
+    evening = ServerClock::Now().Date().AddHours(21);
+    ServerClock::SetSource([] { return evening; });
+    Open(Popup_Board);
+    TapTab(Popup_Board, 0);
+    EXPECT_EQ(TextOf(Popup_Board, "tTime"), "03:00:00");
+    ServerClock::SetSource(ServerManager::GetServerTime);
+}
+
 TEST_F(Events, AMissionForAnAdAndTheOthersPayOnce)
 {
     Begin([](ServerData& save) {
@@ -205,6 +218,42 @@ TEST_F(Events, DiceLeadThePieceToItsGift)
     CloseReward();
     EXPECT_EQ(Held(RewardType::Gold), gold + 10000);
     EXPECT_TRUE(Board().IsAlreadyGet(0));
+}
+
+TEST_F(Events, WhoLeavesTheBoardWithHisLastDieIsSoldNone)
+{
+    Begin([](ServerData& save) { save.QuestData.board_26_10.idx = 0; }); // only gifts lie ahead, and no dice
+    OpenEvent("board", Popup_Board);
+    Tap(Popup_Board, "one");
+    WaitFor([] { return IsOpen(Popup_DiceResult); });
+    PopUpManager::HideAll();
+    CloseReward();
+    EXPECT_FALSE(IsOpen(Popup_RewardBuy));
+}
+
+TEST_F(Events, AllThatIsLeftIsUsedAfterALostAnswer)
+{
+    bool isBroken = false;
+    HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
+        HttpReply reply = co_await Http::Post(service->Address() + request.path, request.headers, request.body);
+        co_return isBroken ? HttpReply{.status = 502} : reply;
+    });
+    OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
+    Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = save.QuestData.board_26_10.d = 5; });
+    for (const auto& [event, one] : {std::pair(Popup_Bingo, "draw"), {Popup_Board, "one"}}) {
+        Open(event);
+        isBroken = true;
+        Tap(event, one);
+        WaitForAnswer();
+        isBroken = false;
+        Tap(event, "all");
+        CloseReward();
+        PopUpManager::HideAll();
+        CloseReward(); // of the first one
+    }
+    for (const MissionType mission : {Act::DrawBingo, Act::RollDice})
+        EXPECT_EQ(QuestData::info().GetMissionCount(mission), 5);
+    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
 }
 
 TEST_F(Events, TheNextGiftForStarsIsInSightAtOnce)

@@ -16,6 +16,7 @@
 #include "lobby/lobby_player.h"
 #include "lobby/modes/popup_dungeon.h"
 #include "lobby/shop/page_shop.h"
+#include "lobby/units/page_unit.h"
 #include "rules/items/item_helper.h"
 #include "rules/save/server_data.h"
 #include "session/chat/game_chat_session.h"
@@ -301,6 +302,15 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
          },
          isOpen(PopUpState::Popup_ChatUser),
          [] { return !In(PopUpState::Popup_Chatting, "ChannelPickerPanel").ActiveInHierarchy(); }, 0.35f},
+        {"a new mercenary's place in the deck",
+         [&] {
+             GoTo(PageType::Unit);
+             auto& units = dynamic_cast<Page_Unit&>(*PageManager::GetPage(PageType::Unit));
+             units.OnClick_Equip(kPair);
+             Pass(0.6f);
+             return PlaceOf(*units.GetEquipedElement(0)->object);
+         },
+         isOpen(PopUpState::Popup_UnitInfoLobby), nullptr, 0.35f},
         {"\"Merge\" on a card of the tray, where another pair slides to",
          [&] {
              fight();

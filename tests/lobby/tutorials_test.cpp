@@ -14,11 +14,13 @@
 #include "field/effects/touch_hands.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/kelmir/page_kelmir.h"
+#include "lobby/kelmir/popup_info_kelmir.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/new_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "modes/kelmir/kelmir_complexity.h"
 #include "modes/kelmir/map_kelmir.h"
+#include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
 
 namespace {
@@ -318,6 +320,26 @@ TEST_F(Guided, ToWearHisFirstVillagePartThoughAllPlacesAreTaken)
     }));
 }
 
+TEST_F(Guided, ToNoVillagePartWhosePlaceHeHasFilled)
+{
+    EnterLobby([](ServerData& save) {
+        save.QuestData.p = 4;
+        save.KelmirData.AddKelmir(KelmirType{101}, KelmirGrade::Rare, 1); // whatever he draws, he has another one
+    });
+    const auto sortOf = [](int64_t part) { return KelmirHelper::GetSort(KelmirData::info().GetKelmir(part)->t); };
+    int64_t drawn = 0;
+    ASSERT_NO_FATAL_FAILURE(FollowUntil([&] {
+        const auto* cell = Pointed() ? Pointed()->Get<UiKelmirElement>() : nullptr;
+        drawn = cell ? cell->Id() : 0;
+        return cell && Popup_InfoKelmir::HasFreePlace(sortOf(drawn));
+    }));
+    for (const KelmirData::Kelmir& part : KelmirData::info().l_h3)
+        if (part.id != drawn && sortOf(part.id) == sortOf(drawn))
+            LocalSaving::GetEquipped().EquipKelmir(sortOf(drawn), part.id);
+    Run(10);
+    EXPECT_TRUE(IsLeftAlone());
+}
+
 TEST_F(Guided, ToTheSameVillagePartWhenItsListIsShownAnew)
 {
     EnterLobby([](ServerData& save) {
@@ -428,7 +450,10 @@ TEST_P(FirstBox, IsPointedAtWhileItCostsNoGold)
     });
     AwaitLessons();
     ASSERT_TRUE(Pointed());
-    Tap(*Pointed());
+    const Vec2 shop = Pointed()->Get<RectTransform>()->WorldBounds().Center();
+    Player::Click(shop);
+    Run(10);
+    Player::Click(shop); // a double tap
     Run(30);
     ASSERT_TRUE(LobbyTutoManager::TrActive(TutoType::Shop_Box_Item));
     EXPECT_EQ(Pointed() != nullptr, keys > 0);

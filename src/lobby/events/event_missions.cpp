@@ -27,7 +27,7 @@ void UiEventMissionElement::SetAD(Quests::Quest& quest, const Quests::QuestEleme
 
 void EventTap_Mission::Describe(TypeBuilder<EventTap_Mission>& type)
 {
-    FIELDS(type, uiElement_AD, listElements, tLeftTime, oBtnGetAll);
+    FIELDS(type, uiElement_AD, listElements, uiTimeFlow, oBtnGetAll);
     OPERATIONS(type, OnClick_GetAllReward);
 }
 
@@ -41,7 +41,7 @@ void EventTap_Mission::UpdateUi()
     uiElement_AD->SetAD(missions, missions.GetElement(own.adMission), own.timer, [this] { Run(GetAD(), Alive); });
     uiElement_AD->object->SetSiblingIndex(0); // before all others
     oBtnGetAll->SetActive(missions.IsQuestGetAble());
-    ShowDaysLeft(*tLeftTime);
+    uiTimeFlow->ShowLeft(missions.GetLeftTime(ServerClock::Now()), [this] { UpdateUi(); });
 }
 
 Task<> EventTap_Mission::GetAD()

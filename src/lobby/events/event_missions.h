@@ -40,7 +40,7 @@ private:
 
     Ref<UiEventMissionElement> uiElement_AD;
     std::vector<Ref<UiMissionElement>> listElements;
-    Ref<Label> tLeftTime;
+    Ref<UiTimeFlow> uiTimeFlow; // to the end of the missions: the event itself goes on
     Ref<Object> oBtnGetAll;
 };
 

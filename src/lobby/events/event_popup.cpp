@@ -45,13 +45,6 @@ void EventTap::CountDown(UiTimeFlow& flow, Label& label)
     flow.SetTimer(left, show, start, [] {});
 }
 
-void EventTap::ShowDaysLeft(Label& label)
-{
-    const TimeSpan left = QuestHelper::GetEnd(QuestHelper::End::Event) - ServerClock::Now();
-    label.object->SetActive(left > TimeSpan());
-    label.text = Format(Lan::Get("Str_EventShopLeft"), left.Days(), left.Hours());
-}
-
 void EventTap::AskHowMany(const Tickets& tickets, API::Operation<int> buy)
 {
     const std::string explain = Format(Lan::Get("Str_TodayLeftCnt"), tickets.left);
@@ -71,6 +64,18 @@ void EventTap::AskHowMany(const Tickets& tickets, API::Operation<int> buy)
                                         IfAlive(this, [this, buy, count] { Run(Claim(buy(count)), Alive); }));
                     }),
             static_cast<int>(std::clamp<int64_t>(payable, 1, tickets.left)));
+}
+
+Task<ApiCallBack> EventTap::Use(bool all, std::function<int()> held, std::function<Task<ApiCallBack>(int)> use)
+{
+    const int count = all ? held() : 1;
+    ApiCallBack done = co_await Waiting(use(count));
+    // After a lost answer he held fewer than his screen knew. That answer has come first, so the number is right now.
+    if (const int left = held(); done.isRefused && all && left > 0 && left < count)
+        done = co_await Waiting(use(left));
+    if (API::TellFailure(done))
+        UpdateUi();
+    co_return done;
 }
 
 Task<> EventTap::Claim(Task<ApiCallBack> action)

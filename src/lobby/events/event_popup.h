@@ -23,7 +23,6 @@ protected:
     static bool CheckRunning(MonthlyEventType event); // tells the player if it is over
     // Until the end of the month's events.
     static void CountDown(UiTimeFlow& flow, Label& label);
-    static void ShowDaysLeft(Label& label);
 
     // Sells tickets for diamonds, as many as are left for today.
     struct Tickets
@@ -33,6 +32,8 @@ protected:
         int left, price;
     };
     void AskHowMany(const Tickets& tickets, API::Operation<int> buy);
+    // Uses one ticket or all that he holds. If that fails, tells why and updates the tab.
+    Task<ApiCallBack> Use(bool all, std::function<int()> held, std::function<Task<ApiCallBack>(int)> use);
 
     Task<> Claim(Task<ApiCallBack> action); // shows the rewards, then updates the tab
     // When `isTime` for the first time, shows `tip`: all tickets can be used at once. Then calls `next`.

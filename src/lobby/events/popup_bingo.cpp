@@ -12,6 +12,7 @@
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/event_actions.h"
@@ -132,8 +133,9 @@ void BingoTap_MainGame::OnClick_Draw(bool all)
 Task<> BingoTap_MainGame::Draw(bool all)
 {
     const std::vector<int> before = Record().l_b;
-    const ApiCallBack done = co_await Waiting(API::DrawBingo(all ? Record().ticket : 1));
-    if (API::TellFailure(done))
+    const std::function<int()> held = [] { return Record().ticket; };
+    const ApiCallBack done = co_await Use(all, held, API::DrawBingo);
+    if (!done.success)
         co_return;
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere
     const std::function<bool()> isOver = [cells = drawing] { return cells.IsDone(); };
@@ -240,7 +242,9 @@ void BingoTap_Shop::UpdateUi()
         element.SetUi(row, [this](int chosen) { Run(Claim(API::BingoShopExchange(chosen)), Alive); });
     });
     tSeed->text = std::to_string(Record().seed);
-    ShowDaysLeft(*tLeftTime);
+    const TimeSpan left = QuestHelper::GetEnd(QuestHelper::End::Event) - ServerClock::Now();
+    tLeftTime->object->SetActive(left > TimeSpan());
+    tLeftTime->text = Format(Lan::Get("Str_EventShopLeft"), left.Days(), left.Hours());
 }
 
 void Popup_BingoShopExchange::Describe(TypeBuilder<Popup_BingoShopExchange>& type)

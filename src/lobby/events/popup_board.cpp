@@ -169,8 +169,9 @@ void BoardTap_MainGame::OnClick_Dice(bool all)
 
 Task<> BoardTap_MainGame::Roll(bool all)
 {
-    const ApiCallBack done = co_await Waiting(API::RollDice(all ? Record().d : 1));
-    if (API::TellFailure(done))
+    const std::function<int()> held = [] { return Record().d; };
+    const ApiCallBack done = co_await Use(all, held, API::RollDice);
+    if (!done.success)
         co_return;
     if (!all) {
         tDice->text = std::to_string(Record().d);
@@ -202,7 +203,7 @@ void BoardTap_MainGame::Finish(const std::vector<Reward>& rewards)
     constexpr const char* kToldNoDice = "NoDice";
     if (!rewards.empty())
         ShopHelper::ShowRewardPopup(Reward::Combine(rewards))->AddCallBack(IfAlive(this, [this] {
-            if (Record().d > 0 || Preferences::Has(kToldNoDice))
+            if (!ActiveAndEnabled() || Record().d > 0 || Preferences::Has(kToldNoDice))
                 return;
             Preferences::Set(kToldNoDice, 1);
             OnClick_BuyTicket();

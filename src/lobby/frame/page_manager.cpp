@@ -4,6 +4,7 @@
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
@@ -111,6 +112,7 @@ void PageManager::OnPageBtn(PageType next, int sort, bool isForced)
     if (LobbyPage* previous = GetPage(pageType))
         previous->HidePage();
     pageType = next;
+    FirstLook::Begin(*object); // the button stays, but a second tap on it hasn't seen the page
     for (const Ref<LobbyBtn>& button : buttons)
         button->Choose(button->Page() == next);
     page->ShowPage(sort, LobbyPage::kSameScroll);

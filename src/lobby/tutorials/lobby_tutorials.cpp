@@ -19,6 +19,7 @@
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "lobby/units/page_unit.h"
 #include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
 
 #include <algorithm>
@@ -196,7 +197,7 @@ Task<> LobbyTutoManager::Boxes()
 
 // ---- The Kelmir village: draw a part, then use it
 
-Task<> LobbyTutoManager::OpenPart(int64_t partId, const char* say)
+Task<bool> LobbyTutoManager::OpenPart(int64_t partId, const char* say)
 {
     const Ref<Page_Kelmir> page = GetPage<Page_Kelmir>(PageType::Kelmir);
     const std::function<const Component*()> find = [page, partId] {
@@ -209,7 +210,12 @@ Task<> LobbyTutoManager::OpenPart(int64_t partId, const char* say)
         const auto* info = dynamic_cast<Popup_InfoKelmir*>(PopUpManager::GetFrontPopup());
         return info && info->Id() == partId;
     };
-    co_await PointInList(find, isOpen, say);
+    const KelmirSort sort = KelmirHelper::GetSort(KelmirData::info().GetKelmir(partId)->t);
+    const std::function<bool()> isOver = [isOpen, sort, hadPlace = Popup_InfoKelmir::HasFreePlace(sort)] {
+        return isOpen() || Popup_InfoKelmir::HasFreePlace(sort) != hadPlace;
+    };
+    co_await PointInList(find, isOver, say);
+    co_return isOpen();
 }
 
 Task<> LobbyTutoManager::Village()
@@ -243,8 +249,8 @@ Task<> LobbyTutoManager::Village()
         if (!page || page->GetCollection().FindInTheWay())
             co_return; // he would rather keep it
     }
-    co_await OpenPart(drawn);
-    if (Point(TutoType::Kelmir_Btn_Creature_Equip, "Tuto_Kelmir_Equip"))
+    const bool isOpen = co_await OpenPart(drawn);
+    if (isOpen && Point(TutoType::Kelmir_Btn_Creature_Equip, "Tuto_Kelmir_Equip"))
         hand->HideOnAnyButtonClick();
 }
 

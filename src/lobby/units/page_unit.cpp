@@ -10,6 +10,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/call.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/canvas.h"
@@ -276,6 +277,7 @@ void Page_Unit::OnClick_Equipped(UnitType t)
     if (isChoosing) {
         Sound_Manager::Play_Sound("Unit_Put");
         LocalSaving::GetEquipped().EquipUnit(now, t, PageManager::heroType()); // its event closes the prompt
+        FirstLook::Begin(*deck); // from now on the same place opens the unit's page
     } else if (t != UnitType::None)
         OnClick_Unit(t);
 }
