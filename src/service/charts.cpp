@@ -95,10 +95,12 @@ void ServiceCharts::KeepLostMaps(Database& database)
     }
     transaction.Commit();
     for (const auto& [id, text] : database.All<int, std::string>("SELECT id, cells FROM known_map")) {
-        const JsonValue known = Json::Parse<JsonValue>(text).value();
+        const std::optional<JsonValue> known = Json::Parse<JsonValue>(text);
+        if (!known) // damaged
+            continue;
         std::vector<ChartRow::Cell> cells;
         for (const std::string& column : columns)
-            cells.emplace_back(column == "NotOpen" ? "1" : known[column].Text());
+            cells.emplace_back(column == "NotOpen" ? "1" : (*known)[column].Text());
         maps.Add(id, std::move(cells)); // unless it is there
     }
     ChartManager::SetServerChart(std::move(maps));

@@ -326,6 +326,7 @@ TEST_F(ServiceTest, ABattleWhoseModeIsWithdrawnMeanwhileIsPaidOrCostsNothing)
     service.reset(); // for an update without the waves of that mode
     Database(folder / "service.db")
         .Do("UPDATE known_map SET cells = json_set(cells, '$.Parser', 'Dropped') WHERE id = ?", kPigeon);
+    Database(folder / "service.db").Do("INSERT INTO known_map VALUES (99999, '{damaged')"); // keeps nobody out
     service = std::make_unique<LocalService>(folder);
     const int64_t tickets = late.save.CostData.GetReward(RewardType::Ticket);
     for (int i = 0; i < 2; ++i) { // a repeat brings the first answer
