@@ -3,9 +3,9 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
-#include "engine/http/http_server.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/lobby_player.h"
+#include "lobby/weak_line.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/acts.h"
@@ -233,19 +233,14 @@ TEST_F(Events, WhoLeavesTheBoardWithHisLastDieIsSoldNone)
 
 TEST_F(Events, AllThatIsLeftIsUsedAfterALostAnswer)
 {
-    bool isBroken = false;
-    HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
-        HttpReply reply = co_await Http::Post(service->Address() + request.path, request.headers, request.body);
-        co_return isBroken ? HttpReply{.status = 502} : reply;
-    });
-    OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
+    WeakLine line(*service);
     Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = save.QuestData.board_26_10.d = 5; });
     for (const auto& [event, one] : {std::pair(Popup_Bingo, "draw"), {Popup_Board, "one"}}) {
         Open(event);
-        isBroken = true;
+        line.isBroken = true;
         Tap(event, one);
         WaitForAnswer();
-        isBroken = false;
+        line.isBroken = false;
         Tap(event, "all");
         CloseReward();
         PopUpManager::HideAll();
@@ -253,7 +248,6 @@ TEST_F(Events, AllThatIsLeftIsUsedAfterALostAnswer)
     }
     for (const MissionType mission : {Act::DrawBingo, Act::RollDice})
         EXPECT_EQ(QuestData::info().GetMissionCount(mission), 5);
-    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
 }
 
 TEST_F(Events, TheNextGiftForStarsIsInSightAtOnce)

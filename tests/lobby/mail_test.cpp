@@ -5,10 +5,10 @@
 #include "core/local/stored_list.h"
 #include "core/sdk/store_sdk.h"
 #include "core/shop/prices.h"
-#include "engine/http/http_server.h"
 #include "lobby/lobby_player.h"
 #include "lobby/mail/mail_post.h"
 #include "lobby/shop/page_shop.h"
+#include "lobby/weak_line.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
 #include "session/clock/server_manager.h"
@@ -95,12 +95,7 @@ TEST_F(Mailbox, WhatIsGoneMeanwhileLeavesTheList)
 
 TEST_F(Mailbox, AMailWhoseAnswerWasLostGoesWithTheNextClaim)
 {
-    bool isBroken = false;
-    HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
-        HttpReply reply = co_await Http::Post(service->Address() + request.path, request.headers, request.body);
-        co_return isBroken ? HttpReply{.status = 502} : reply;
-    });
-    OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
+    WeakLine line(*service);
     EnterLobby([](ServerData& save) {
         for (const char* id : {"InApp_1", "InApp_2"})
             save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = id});
@@ -108,15 +103,14 @@ TEST_F(Mailbox, AMailWhoseAnswerWasLostGoesWithTheNextClaim)
     Open(PopUpState::Popup_Post);
     WaitFor([] { return Row("Piggy"); });
     const int64_t before = Dia();
-    isBroken = true;
+    line.isBroken = true;
     Tap(*Row("Piggy")->FindBelow("oBtnGet"));
     WaitForAnswer();
-    isBroken = false;
+    line.isBroken = false;
     const Object& list = *In(PopUpState::Popup_Post, "list").FindBelow("content");
     Tap(*list.Children()[1]->FindBelow("oBtnGet"));
     WaitFor([&] { return Dia() == before + 6000; });
     WaitFor([] { return IsShown(PopUpState::Popup_Post, "oEmpty"); });
-    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
 }
 
 TEST_F(Mailbox, ShowsTheNextMailWhenTheFirstIsClaimed)
