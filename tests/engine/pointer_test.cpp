@@ -225,6 +225,10 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     EXPECT_EQ(tapAfter(0.45f, onButton), answer);
     for (int i = 0; i < 5; ++i)
         EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on and on";
+    FirstLook::LetClose(*button);
+    EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
+    EXPECT_EQ(tapAfter(0.25f, onButton), again);
+    EXPECT_EQ(tapAfter(0.45f, onButton), answer);
     EXPECT_EQ(tapAfter(0.45f, onButton), again);
     EXPECT_EQ(tapAfter(0.45f, onButton), answer);
     FirstLook::LookOnly(*page);

@@ -18,6 +18,8 @@ struct
     Ref<Object> world; // that one may be gone, in tests
 } last;
 
+Ref<Object> closing; // by any tap
+
 struct Change
 {
     Ref<Object> part;
@@ -47,6 +49,11 @@ void FirstLook::LookOnly(Object& part, float seconds)
     Add(part, seconds, true);
 }
 
+void FirstLook::LetClose(Object& part)
+{
+    closing = part;
+}
+
 bool FirstLook::IsLookOnly(const Object& part)
 {
     return std::ranges::any_of(changes, [&part, now = Time::RealNow()](const Change& change) {
@@ -66,7 +73,8 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     };
     const bool isOther = !last.object || !object.IsBelow(*last.object); // who has only met a frame finds what is in it
     if (isSecond && isOther && now < last.time + kSeconds) {
-        if (!last.object || !last.object->ActiveInHierarchy()) // he taps on, at what his first tap has uncovered
+        const bool isUncovered = !last.object || !last.object->ActiveInHierarchy();
+        if (isUncovered && !(closing && object.IsBelow(*closing)))
             last.time = now;
         return false;
     }

@@ -20,6 +20,10 @@ void Begin(Object& part, float seconds = 0.4f);
 void LookOnly(Object& part, float seconds = kToRead);
 bool IsLookOnly(const Object& part); // now: the back key waits, too
 
+// Who taps on and on is held back until he pauses, or he would use whatever his first tap has uncovered. This part
+// hears him as soon as that moment is over: a tap there only closes it.
+void LetClose(Object& part);
+
 // Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the
 // tree.
 bool Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path);
