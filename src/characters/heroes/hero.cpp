@@ -261,8 +261,12 @@ void Hero::Update()
     powers.Update();
     if (isOnErrand || autoBarrel.Update())
         return;
-    if ((GetState() == State::Move || GetState() == State::Idle) && IsAuto())
+    if (GetState() != State::Move && GetState() != State::Idle)
+        return;
+    if (IsAuto())
         FindMonster();
+    else if (path.corners.empty() && !_isMovingByPad)
+        SetState(State::Idle);
 }
 
 void Hero::PlayAnimation(const std::string& state)
