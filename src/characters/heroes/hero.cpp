@@ -261,11 +261,10 @@ void Hero::Update()
     powers.Update();
     if (isOnErrand || autoBarrel.Update())
         return;
-    if (GetState() != State::Move && GetState() != State::Idle)
-        return;
-    if (IsAuto())
+    const bool isGoing = GetState() == State::Move || GetState() == State::Move_Force;
+    if (IsAuto() && (GetState() == State::Move || GetState() == State::Idle))
         FindMonster();
-    else if (path.corners.empty() && !_isMovingByPad)
+    else if (isGoing && path.corners.empty() && !_isMovingByPad)
         SetState(State::Idle);
 }
 
