@@ -261,8 +261,11 @@ void Hero::Update()
     powers.Update();
     if (isOnErrand || autoBarrel.Update())
         return;
-    if ((GetState() == State::Move || GetState() == State::Idle) && IsAuto())
+    const bool isGoing = GetState() == State::Move || GetState() == State::Move_Force;
+    if (IsAuto() && (GetState() == State::Move || GetState() == State::Idle))
         FindMonster();
+    else if (isGoing && path.corners.empty() && !_isMovingByPad)
+        SetState(State::Idle);
 }
 
 void Hero::PlayAnimation(const std::string& state)

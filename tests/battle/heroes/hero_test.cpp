@@ -164,6 +164,15 @@ TEST_F(HeroTest, NeverRunsOnTheSpot)
     expect("Move", true);
     Play(false);
     expect("Idle", false);
+    hero.CalculatePath(hero.GetPos() + Vec2{1, 0}); // what he was sent for may be over when he is there
+    expect("Move", true);
+    Run(0.3f);
+    expect("Idle", false);
+    hero.Auto_Goto_Open(hero.GetPos() + Vec2{1, 0}); // a door may take a while to notice him
+    Run(0.5f);
+    expect("Move", true);
+    Run(0.3f);
+    expect("Idle", false);
     EventManager::Invoke_Event(UEventType::PadDrag, Vec2{0, 1});
     expect("Move", true);
     hero.AddCC(CC::Stun(0.5f));
