@@ -264,7 +264,7 @@ void Hero::Update()
     const bool isGoing = GetState() == State::Move || GetState() == State::Move_Force;
     if (IsAuto() && (GetState() == State::Move || GetState() == State::Idle))
         FindMonster();
-    else if (isGoing && path.corners.empty() && !_isMovingByPad)
+    else if (isGoing && path.corners.empty() && !_isMovingByPad) // he is there, or what he went for is over
         SetState(State::Idle);
 }
 

@@ -18,7 +18,7 @@ struct
     Ref<Object> world; // that one may be gone, in tests
 } last;
 
-Ref<Object> closing; // by any tap
+Ref<Object> closing; // what any tap only closes
 
 struct Change
 {
