@@ -8,6 +8,7 @@
 #include "rules/guild/guild_rules.h"
 #include "session/api/guilds.h"
 #include "session/chat/chat_manager.h"
+#include "session/guild/guild_cache.h"
 #include "session/ov/ov.h"
 
 namespace {
@@ -35,6 +36,7 @@ protected:
     void EnterLobbyAsMemberToBe()
     {
         EnterLobbyAsGuest();
+        WaitFor(GuildCache::IsOutside); // an answer for the account as it was doesn't count for the one that it becomes
         Link();
         BeOld();
     }

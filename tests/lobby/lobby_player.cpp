@@ -89,6 +89,8 @@ Object& LobbyPlayer::In(PopUpState popup, std::string_view name)
 void LobbyPlayer::Tap(const Object& object)
 {
     Frames(25); // a quicker tap would be taken for the second of a double tap
+    if (const Button* button = object.Get<Button>())
+        WaitFor([button] { return button->interactable; }); // not while an answer is awaited
     Player::Click(object.Get<RectTransform>()->WorldBounds().Center());
     Frames(20); // until what it opened stands still
 }

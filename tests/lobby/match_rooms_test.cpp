@@ -186,8 +186,8 @@ TEST_F(MatchRooms, WhoeverWaitsIsMatched)
     Tap(Popup_DungeonMulti, "btRandom");
     WaitForAnswer();
     ExpectReadable("Popup_AutoMatching", SystemLanguage::English);
-    Frames::length = 0.05f;
-    Frames::WaitUntil([] { return IsOpen(Popup_Common); });
+    Frames::length = 0.01f; // the service still has time to answer
+    Frames::WaitUntil([] { return IsOpen(Popup_Common); }, 60);
     Frames::length = 0;
     ExpectTold("Str_MatchFail_NoOpponent");
     EXPECT_FALSE(IsOpen(Popup_AutoMatching));

@@ -68,6 +68,7 @@ protected:
         for (int i = 0; i < 20; ++i)
             Loop::Step();
     }
+    static bool IsOnTheWayHome() { return SceneManager::Current() == eSceneType::Lobby; } // the lobby loads meanwhile
     static int Chosen() { return static_cast<int>(FusionManager::GetPickInfo(kMe).l.size()); }
     static void WaitForBattle()
     {
@@ -145,9 +146,10 @@ TEST_F(Picking, WhoIsLeftAloneGoesHome)
         Tap(Card(0));
         WaitFor([] { return Chosen() > 0; });
         loss();
-        WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
+        WaitFor(IsOnTheWayHome);
         EXPECT_EQ(Toast(), Lan::Get(message));
         EXPECT_TRUE(ToastManager::instance().object->GetBelow<Label>()->object->ActiveInHierarchy()) << message;
+        WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
         EXPECT_FALSE(MatchMaking::IsMatching());
         EXPECT_EQ(ServerData::Current().GameStartTicks, 0) << "he has paid for nothing";
     }

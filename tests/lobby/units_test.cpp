@@ -100,17 +100,22 @@ TEST_F(Units, OffersOfQuickLevelsComeOneAfterTheOther)
     PageManager::GoTo(PageType::Unit, LobbyPage::kSameSort);
     Pause();
     TapUnit(kLegend);
+    std::set<ShopID> offered;
+    const auto read = [&offered] {
+        Pause();
+        offered.insert(In(Popup_NewPackage, "trPack").GetBelow<UiShopPackage>()->shopID);
+        PopUpManager::HidePopup(Popup_NewPackage);
+    };
     for (int level = 5; level <= 10; ++level) {
+        if (IsOpen(Popup_NewPackage)) // the answers came slowly
+            read();
         Tap(Popup_UnitInfoLobby, "oLvUp");
         WaitFor([level] { return LevelOf(kLegend) == level; });
         WaitForAnswer();
     }
-    std::set<ShopID> offered;
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 2 && offered.size() < 2; ++i) {
         WaitFor([] { return IsOpen(Popup_NewPackage); });
-        Pause();
-        offered.insert(In(Popup_NewPackage, "trPack").GetBelow<UiShopPackage>()->shopID);
-        PopUpManager::HidePopup(Popup_NewPackage);
+        read();
     }
     EXPECT_EQ(offered, (std::set{ShopID{21001}, ShopID{21002}}));
 }
