@@ -221,10 +221,11 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         EXPECT_EQ(tapAfter(seconds, onButton), nothing) << "it has just been uncovered";
         EXPECT_EQ(tapAfter(0, away), Lines{"page click"}) << "he knows the way";
     }
-    EXPECT_EQ(tapAfter(1, onButton), again);
-    EXPECT_EQ(tapAfter(0.45f, onButton), answer);
-    for (int i = 0; i < 5; ++i)
-        EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on and on";
+    for (const Lines& first : {again, answer}) {
+        EXPECT_EQ(tapAfter(1, onButton), first);
+        for (int i = 0; i < 5; ++i)
+            EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on and on";
+    }
     FirstLook::LetClose(*button);
     EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
     EXPECT_EQ(tapAfter(0.25f, onButton), again);
@@ -237,6 +238,18 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     EXPECT_EQ(tapAfter(1, onButton), again);
     Player::Drag(beside, beside + Vec2{40, 0}, 1);
     EXPECT_EQ(Take(), (Lines{"cover begin", "cover drag", "cover end"}));
+
+    // A thumb that steers in short strokes, on a part that nobody can press, while something opens under it.
+    cover.SetActive(false);
+    inside = nullptr;
+    page->Get<Clicked>()->SetEnabled(false);
+    Player::Drag(away, away + Vec2{30, 0});
+    cover.SetActive(true);
+    FirstLook::Begin(cover);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(tapAfter(0.4f, away), nothing) << "he steers on";
+    EXPECT_EQ(tapAfter(0.4f, away), Lines{"cover click"}) << "he has seen it by now";
+    page->Get<Clicked>()->SetEnabled(true);
 
     // A sign that comes and goes, as while the service is asked, takes no button away.
     cover.SetActive(false);

@@ -204,6 +204,9 @@ TEST_F(Scrolling, ADragScrollsAndDoesNotClick)
     Player::Release({200, 200});
     EXPECT_EQ(*calls, Lines{"yes"}) << "the button has only come by";
     Player::Click({200, 200});
+    EXPECT_EQ(*calls, Lines{"yes"}) << "it has just come to rest";
+    Frames(25);
+    Player::Click({200, 200});
     EXPECT_EQ(calls->size(), 2u);
 }
 

@@ -4,26 +4,34 @@
 #include "engine/objects/world.h"
 #include "engine/time/time.h"
 
+#include <optional>
+
 namespace {
 
 constexpr double kSeconds = 0.4; // between two touches
+constexpr double kStroke = 0.5;  // at most, between two of a thumb that steers
+constexpr double kNotices = 1.5; // by then it has seen what has opened
 constexpr float kNear = 100;     // a thumb is no needle
 
-struct
+struct Touch
 {
     Vec2 place;
-    double time = -kSeconds;
-    Ref<Object> object; // that was pressed
-    std::vector<Ref<Object>> path;
-    Ref<Object> world; // that one may be gone, in tests
-} last;
+    double time = 0, end = time; // until it was lifted
+    Ref<Object> object{};        // that was pressed
+    std::vector<Ref<Object>> path{};
+    Ref<Object> world{World::PersistentRoot()}; // that one may be gone, in tests
+
+    bool IsNear(Vec2 other) const { return world && Distance(place, other) < kNear; }
+};
+std::optional<Touch> last;     // that pressed something
+std::optional<Touch> steering; // that has pressed nothing since
 
 Ref<Object> closing; // what any tap only closes
 
 struct Change
 {
     Ref<Object> part;
-    double end;
+    double begin, end;
     bool everywhere; // not only near the last press
 };
 std::vector<Change> changes;
@@ -31,8 +39,8 @@ std::vector<Change> changes;
 void Add(Object& part, double seconds, bool everywhere)
 {
     const double now = Time::RealNow();
-    std::erase_if(changes, [now](const Change& old) { return old.end <= now; });
-    changes.push_back({part, now + seconds, everywhere});
+    std::erase_if(changes, [now](const Change& old) { return old.end + kStroke <= now; });
+    changes.push_back({part, now, now + seconds, everywhere});
 }
 
 const Subscription newScenes = Scene::Loaded.Add([](const std::string&) { FirstLook::Begin(World::SceneRoot()); });
@@ -61,26 +69,55 @@ bool FirstLook::IsLookOnly(const Object& part)
     });
 }
 
+void FirstLook::Steers(Vec2 place)
+{
+    steering = Touch{.place = place, .time = Time::RealNow()};
+}
+
+void FirstLook::Steered(Vec2 place)
+{
+    if (!steering)
+        return;
+    steering->place = place;
+    steering->end = Time::RealNow();
+}
+
+void FirstLook::Stops(Vec2 place)
+{
+    last = Touch{.place = place, .time = Time::RealNow()};
+}
+
 bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path)
 {
     const double now = Time::RealNow();
-    const bool isSecond = last.world && Distance(place, last.place) < kNear;
+    const bool isSecond = last && last->IsNear(place), isSteering = steering && steering->IsNear(place);
+    const bool onlyCloses = closing && object.IsBelow(*closing);
     const auto isUnseen = [&](const Change& change) {
         const Object* part = change.part;
         const auto holds = [part](const auto& places) { return Contains(places, part, &Ref<Object>::Get); };
-        return part && now < change.end &&
-               ((isSecond && holds(last.path)) || ((isSecond || change.everywhere) && holds(path)));
+        const bool isStroke = isSteering && change.begin >= steering->time &&
+                              now < std::min(steering->end + kStroke, change.begin + kNotices);
+        return part && (now < change.end || isStroke) &&
+               ((isSecond && holds(last->path)) || ((isSecond || isSteering || change.everywhere) && holds(path)));
     };
-    const bool isOther = !last.object || !object.IsBelow(*last.object); // who has only met a frame finds what is in it
-    if (isSecond && isOther && now < last.time + kSeconds) {
-        const bool isUncovered = !last.object || !last.object->ActiveInHierarchy();
-        if (isUncovered && !(closing && object.IsBelow(*closing)))
-            last.time = now;
+    // Who has only met a frame finds what is in it.
+    if (isSecond && now < last->time + kSeconds && !(last->object && object.IsBelow(*last->object))) {
+        if (!onlyCloses)
+            last->time = now;
         return false;
     }
-    if (std::ranges::any_of(changes, isUnseen))
+    bool isMeant = true;
+    for (Change& change : changes) {
+        if (!isUnseen(change))
+            continue;
+        isMeant = false;
+        if (isSteering && !onlyCloses)
+            change.end = std::max(change.end, std::min(now + kStroke, change.begin + kNotices));
+    }
+    if (!isMeant)
         return false;
-    last = {place, now, object, path, World::PersistentRoot()};
+    last = Touch{.place = place, .time = now, .object = object, .path = path};
+    steering.reset();
     std::erase_if(changes, [](const Change& seen) { return !seen.everywhere; });
     return true;
 }

@@ -1,4 +1,4 @@
-// FirstLook: a finger that taps twice means what it saw at first. For a moment, a press where the last one was reaches
+// FirstLook: a finger that taps on means what it saw at first. Until it pauses, a press where the last one was reaches
 // nothing but what that one has pressed. Other places and drags answer at once.
 #pragma once
 
@@ -20,9 +20,14 @@ void Begin(Object& part, float seconds = 0.4f);
 void LookOnly(Object& part, float seconds = kToRead);
 bool IsLookOnly(const Object& part); // now: the back key waits, too
 
-// Who taps on and on is held back until he pauses, or he would use whatever his first tap has uncovered. This part
-// hears him as soon as that moment is over: a tap there only closes it.
+// Who taps on and on is held back until he pauses, or he would use whatever his first tap has brought or uncovered.
+// This part hears him as soon as that moment is over: a tap there only closes it.
 void LetClose(Object& part);
+
+// Touches that press nothing: the next ones there may go on with the same.
+void Steers(Vec2 place);  // a thumb, which what opens under it doesn't hear until it pauses
+void Steered(Vec2 place); // and is lifted
+void Stops(Vec2 place);   // a list that was moving away: who taps twice has not seen what came to rest
 
 // Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the
 // tree.

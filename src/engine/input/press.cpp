@@ -114,7 +114,13 @@ void Press::Begin(Vec2 position)
     pressed = NearestParts<PressHandler>(path);
     clicked = NearestParts<ClickHandler>(path);
     const Parts& meant = clicked.empty() ? pressed : clicked;
-    if (Stops(path, event) || (!meant.empty() && !FirstLook::Means(position, *meant.front()->object, path))) {
+    const bool stops = Stops(path, event);
+    steers = meant.empty() && !stops;
+    if (stops)
+        FirstLook::Stops(position);
+    else if (steers)
+        FirstLook::Steers(position);
+    if (stops || (!steers && !FirstLook::Means(position, *meant.front()->object, path))) {
         pressed.clear();
         clicked.clear();
     }
@@ -178,6 +184,8 @@ void Press::Release(Vec2 position)
 {
     ended = true;
     Move(position);
+    if (steers)
+        FirstLook::Steered(position);
     if (silent)
         return;
     const Parts under = NearestParts<ClickHandler>(PathUnder(position));

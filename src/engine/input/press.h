@@ -41,6 +41,7 @@ private:
     Parts pressed, clicked, dragged;
     bool left = false;    // the exit has been sent
     bool strayed = false; // too far for a click
+    bool steers = false;  // there was nothing to press
     bool silent = false;  // no further events
 };
 
