@@ -26,16 +26,27 @@ protected:
     static void SetUpTestSuite()
     {
         using enum Loop::Stage;
-        Loop::Add(Input, [] { order += 'I'; });
-        Loop::Add(BeforePhysics, [] { order += 'B'; });
-        Loop::Add(Physics, [] { order += 'P'; });
-        Loop::Add(Animation, [] { order += 'A'; });
-        Loop::Add(Layout, [] { order += 'L'; });
-        Loop::Add(Draw, [] { order += 'D'; });
-        Loop::Add(FrameEnd, [] { order += 'E'; });
+        constexpr std::pair<Loop::Stage, char> kStages[] = {{Input, 'I'},     {BeforePhysics, 'B'}, {Physics, 'P'},
+                                                            {Animation, 'A'}, {Layout, 'L'},        {Draw, 'D'},
+                                                            {FrameEnd, 'E'}};
+        for (const auto& [stage, letter] : kStages)
+            Loop::Add(stage, [letter] {
+                if (isNoting) // stages outlast these tests
+                    order += letter;
+            });
     }
-    void SetUp() override { order.clear(); }
-    void TearDown() override { Loop::Reset(); }
+    void SetUp() override
+    {
+        order.clear();
+        isNoting = true;
+    }
+    void TearDown() override
+    {
+        isNoting = false;
+        Loop::Reset();
+    }
+
+    static inline bool isNoting = false;
 };
 
 Task<> SayAfterDrawing()
