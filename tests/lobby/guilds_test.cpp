@@ -263,6 +263,7 @@ TEST_F(GuildScreens, LeadItsMembers)
     API::RefreshGuildCache();
     WaitFor([] { return !IsOpen(Popup_GuildWon); });
     EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
+    Wait(API::RefreshGuildCache()); // and no answer of before is still on its way
     File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", Me(), guild);
     OpenAndWait(Popup_GuildWon);
     leave();
