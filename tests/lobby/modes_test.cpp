@@ -213,6 +213,11 @@ TEST_F(Modes, AClosedOneSaysSo)
         PopUpManager::HideAll();
         ChartManager::SetServerChart(shipped);
     }
+    ChartManager::SetServerChart(MapsWith(302, true));
+    Object& lock = *Open(Popup_GuildDungeon).FindBelow("oLock");
+    EXPECT_TRUE(lock.ActiveInHierarchy());
+    EXPECT_EQ(lock.FindBelow("tLock")->Get<Label>()->text, closed);
+    ChartManager::SetServerChart(shipped);
 }
 
 TEST_F(Modes, ABattleThatLeftNoResultIsStillPaidFor)

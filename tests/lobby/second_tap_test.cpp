@@ -368,6 +368,29 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
     }
 }
 
+TEST_F(SecondTap, AndAllThatFollowOnlyCloseWhatHeHasWon)
+{
+    Enter();
+    for (const float gap : {0.2f, 0.35f, 0.5f}) {
+        GoTo(PageType::Shop, static_cast<int>(ShopSub::Box));
+        const Rect button = World::SceneRoot().FindBelow("_btn_10")->Get<RectTransform>()->WorldBounds();
+        const Vec2 place{button.min.x + 30, button.Center().y};
+        const auto tapUntil = [&](bool isOpen) {
+            for (int i = 0; i < 50 && IsOpen(PopUpState::Popup_AcquiredItem) != isOpen; ++i) {
+                Pass(gap - 2.0f / 60);
+                Player::Click(place);
+            }
+        };
+        Player::Click(place);
+        WaitForAnswer();
+        tapUntil(true);
+        Pass(0.05f);
+        EXPECT_TRUE(UiUnder(place).front()->GetAbove<UiRewardElement>()) << "he taps beside the pieces";
+        tapUntil(false);
+        EXPECT_FALSE(PopUpManager::IsAnyPopupShowing()) << gap;
+    }
+}
+
 TEST_F(SecondTap, TakesNoButtonAwayThatStays)
 {
     int64_t axe = 0;

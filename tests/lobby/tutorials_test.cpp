@@ -13,6 +13,7 @@
 #include "engine/storage/preferences.h"
 #include "field/effects/touch_hands.h"
 #include "lobby/frame/lobby.h"
+#include "lobby/items/ui_item.h"
 #include "lobby/kelmir/page_kelmir.h"
 #include "lobby/kelmir/popup_info_kelmir.h"
 #include "lobby/modes/battle_entry.h"
@@ -22,6 +23,7 @@
 #include "modes/kelmir/map_kelmir.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
+#include "session/api/growth_actions.h"
 
 namespace {
 
@@ -339,6 +341,45 @@ TEST_F(Guided, ToNoVillagePartWhosePlaceHeHasFilled)
     Run(10);
     EXPECT_TRUE(IsLeftAlone());
 }
+
+enum class Thing
+{
+    Item,
+    Part,
+    PartWithoutPlace
+};
+
+class Sold : public Guided, public testing::WithParamInterface<Thing>
+{
+};
+
+// Of what he has just got and is led to.
+TEST_P(Sold, EndsTheLesson)
+{
+    EnterLobby([](ServerData& save) {
+        save.QuestData.p = GetParam() == Thing::Item ? 2 : 4;
+        save.KelmirData.AddKelmir(KelmirType{101}, KelmirGrade::Rare, 1);
+        save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1);
+    });
+    const int64_t item = ItemData::info().l_items2.front().id, part = KelmirData::info().seq;
+    LocalSaving::GetBrandNew().AddItem(item);
+    UserEquipped& equipped = LocalSaving::GetEquipped();
+    if (GetParam() == Thing::PartWithoutPlace) // whatever he draws
+        equipped.EquipKelmir(KelmirSort::Creature, KelmirData::info().l_h3.front().id);
+    else
+        equipped.UnEquipKelmir(KelmirSort::Kelmir, KelmirData::info().l_h3.back().id);
+
+    const auto isAtCell = [] {
+        return Pointed() && (Pointed()->Get<UiKelmirElement>() || Pointed()->Get<UiItemElement>());
+    };
+    ASSERT_NO_FATAL_FAILURE(FollowUntil(isAtCell));
+    const ApiCallBack sold = Wait(GetParam() == Thing::Item ? API::SellItem({item}) : API::SellKelmir({part}));
+    ASSERT_TRUE(sold.success);
+    Run(10);
+    EXPECT_TRUE(IsLeftAlone());
+}
+
+INSTANTIATE_TEST_SUITE_P(Things, Sold, testing::Values(Thing::Item, Thing::Part, Thing::PartWithoutPlace));
 
 TEST_F(Guided, ToTheSameVillagePartWhenItsListIsShownAnew)
 {

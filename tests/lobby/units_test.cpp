@@ -73,17 +73,20 @@ TEST_F(Units, AUnitIsLevelledWithItsCopies)
     TapUnit(kOwned);
     ASSERT_TRUE(IsOpen(Popup_UnitInfoLobby));
     EXPECT_EQ(TextOf("tExp"), Format("5 / {0}", UnitHelper::GetNeedPiece(3, UnitGrade::Normal)));
-    const std::string attack = TextOf("tAtt");
+    Tap(Popup_UnitInfoLobby, "oBtnNext"); // to what it merges into
+    const std::string name = TextOf("title"), attack = TextOf("tAtt");
     Tap(Popup_UnitInfoLobby, "oLvUp");
     WaitFor([] { return LevelOf(kOwned) == 4; });
     WaitForAnswer();
+    EXPECT_EQ(TextOf("title"), name);
     EXPECT_NE(TextOf("tAtt"), attack);
     EXPECT_TRUE(IsShown(Popup_UnitInfoLobby, "oLvUpEf"));
+    const std::string& gain = In(Popup_UnitInfoLobby, "band").FindBelow("tAtt")->Get<Label>()->text;
+    EXPECT_TRUE(gain.find(" " + TextOf("tAtt") + " ") != std::string::npos) << gain;
     EXPECT_EQ(IsShown(Popup_UnitInfoLobby, "oLvUp"),
               UnitData::info().GetUnit(kOwned)->c >= UnitHelper::GetNeedPiece(4, UnitGrade::Normal));
 
     // On to the next unit of the same merge line, and back.
-    const std::string name = TextOf("title");
     Tap(Popup_UnitInfoLobby, "oBtnNext");
     EXPECT_NE(TextOf("title"), name);
     EXPECT_FALSE(IsShown(Popup_UnitInfoLobby, "oLvUpEf")) << "told what the other one has gained";

@@ -116,8 +116,10 @@ void Popup_AcquiredItem::Prepare(UiRewardElement& card, const Reward& reward)
     card.object->FindBelow("tName")->Get<Label>()->text = reward.GetName();
     card.ShowNew(false);
     card.ShowEf(false);
-    card.SetCallBack([this](UiRewardElement& tapped) { // while the player reads about it, the popup must not close
-        StopAutoClose();
+    card.SetCallBack([this](UiRewardElement& tapped) {
+        if (FirstLook::TapsOn())
+            return OnClick_Skip();
+        StopAutoClose(); // while the player reads about it, the popup must not close
         hint->SetActive(true);
         tapped.OnClick_Info();
     });

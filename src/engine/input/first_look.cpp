@@ -25,6 +25,8 @@ struct Touch
 };
 std::optional<Touch> last;     // that pressed something
 std::optional<Touch> steering; // that has pressed nothing since
+std::optional<Touch> latest;   // on something to press, heard or not
+bool tapsOn = false;
 
 Ref<Object> closing; // what any tap only closes
 
@@ -69,6 +71,11 @@ bool FirstLook::IsLookOnly(const Object& part)
     });
 }
 
+bool FirstLook::TapsOn()
+{
+    return tapsOn;
+}
+
 void FirstLook::Steers(Vec2 place)
 {
     steering = Touch{.place = place, .time = Time::RealNow()};
@@ -90,6 +97,8 @@ void FirstLook::Stops(Vec2 place)
 bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path)
 {
     const double now = Time::RealNow();
+    tapsOn = latest && latest->IsNear(place) && now < latest->time + kToRead;
+    latest = Touch{.place = place, .time = now};
     const bool isSecond = last && last->IsNear(place), isSteering = steering && steering->IsNear(place);
     const bool onlyCloses = closing && object.IsBelow(*closing);
     const auto isUnseen = [&](const Change& change) {

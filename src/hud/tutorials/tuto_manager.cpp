@@ -215,7 +215,7 @@ void TutoManager::OnLateFrame()
     if (!returning || returning->reviveTimer <= 0 || Time::Scale() > 0)
         return;
     returning->reviveTimer -= Time::RealDelta();
-    if (returning->reviveTimer <= 0)
+    if (returning->reviveTimer <= 0 && Contains(UnitManager::GetMyCards(), returning)) // he may have merged it
         UnitManager::ReviveUnit(returning, true);
 }
 

@@ -65,7 +65,7 @@ void GuildLobby::ShowLastMessage()
 {
     const std::vector<ChatMessageData>& lines = ChatManager::instance().messageHistory();
     if (lines.empty())
-        tChatPreview->text = Lan::Get("Str_ChatGuildNoMessages");
+        tChatPreview->text = ChatManager::Connected() ? Lan::Get("Str_ChatGuildNoMessages") : ""; // else nobody knows
     else
         ShowMessage(lines.back());
 }

@@ -16,6 +16,7 @@ public:
     static void Describe(TypeBuilder<Popup_ItemInfo>& type);
 
     void SetUi(const ItemData::Item& newItem);
+    const ItemData::Item& GetItem() const { return item; }
     void ShowExample() override;
     void HideUI() override;
     void CloseByBackKey() override;

@@ -160,12 +160,13 @@ void Popup_DungeonMulti::OnClick_Info()
 void Popup_GuildDungeon::Describe(TypeBuilder<Popup_GuildDungeon>& type)
 {
     type.Base<RoomEntry>();
-    FIELDS(type, tPlayCount);
+    FIELDS(type, tPlayCount, tLock, oLock);
 }
 
 void Popup_GuildDungeon::OnShown()
 {
     RoomEntry::OnShown();
+    BattleEntry::ShowLock(Mode(), *oLock, *tLock);
     ShowPlaysLeft();
 }
 

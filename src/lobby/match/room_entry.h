@@ -76,5 +76,6 @@ private:
     bool IsOpenTo(const SessionInfo& room) const override;
     void ShowNoRoom() const override { MatchMakingHelper::ShowNoRoomPopup_Guild(); }
 
-    Ref<Label> tPlayCount;
+    Ref<Label> tPlayCount, tLock;
+    Ref<Object> oLock; // over both ways into a room
 };

@@ -6,7 +6,6 @@
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "lobby/boards/popup_ranking.h"
-#include "lobby/frame/unlocks.h"
 #include "lobby/shop/popup_item_list.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/maps/map_locks.h"
@@ -95,7 +94,7 @@ int BattleEntry::NextTutorialMap()
 bool BattleEntry::ShowLock(MapType mode, Object& lock, Label& tLock)
 {
     const MapHelper::Data* map = MapHelper::FindData(MapHelper::GetMapID(mode));
-    const bool isClosed = map && map->NotOpen, isLocked = isClosed || !Unlocks::IsStageClear(mode);
+    const bool isClosed = !map || map->NotOpen, isLocked = isClosed || !MapLocks::IsOpen(*map, MapData::info());
     lock.SetActive(isLocked);
     tLock.text = isClosed ? Lan::Get("Str_ModeClosed")
                           : Format(Lan::Get("Str_Unlock_Stage_Condition"), MapLocks::GetOpeningStage(mode));

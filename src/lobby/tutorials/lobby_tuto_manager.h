@@ -65,8 +65,9 @@ private:
     bool Point(TutoType place, const char* say = nullptr); // false when there is no such place
     bool Point(const Component* target, const char* say = nullptr);
     Task<> Button(TutoType place, PopUpState opens, const char* say);
-    // Taps a part of the Kelmir village. False when the player fills or frees a place for such parts instead.
-    Task<bool> OpenPart(int64_t partId, const char* say = nullptr);
+    // Taps a part of the Kelmir village, to make use of the one just drawn. False when the player fills or frees a
+    // place for such parts instead, or has sold what he drew.
+    Task<bool> OpenPart(int64_t partId, int64_t drawn, const char* say = nullptr);
     // Lists reuse their cells for other things whenever they are shown anew, so `find` looks the right one up in each
     // frame.
     Task<> PointInList(std::function<const Component*()> find, std::function<bool()> isOver, const char* say = nullptr);

@@ -13,6 +13,7 @@
 #include "engine/widgets/rect_transform.h"
 #include "engine/widgets/scroll_view.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/items/popup_item_info.h"
 #include "lobby/items/ui_item.h"
 #include "lobby/kelmir/page_kelmir.h"
 #include "lobby/kelmir/popup_info_kelmir.h"
@@ -168,15 +169,19 @@ Task<> LobbyTutoManager::Items()
     if (!item)
         co_return;
     BringIntoView(*item->object);
-    const char* praise = PraiseOf(item->GetItem());
     const std::function<const Component*()> find = [itemId = item->GetItem().id] {
         return FindCell<UiItemElement>(TrTuto::TryGetTr(TutoType::Item_2),
                                        [itemId](const UiItemElement& cell) { return cell.GetItem().id == itemId; });
     };
-    const std::function<bool()> isOpen = [] { return TrActive(TutoType::Item_3); };
-    co_await PointInList(find, isOpen);
+    const std::function<bool()> isOver = [itemId = item->GetItem().id] {
+        return TrActive(TutoType::Item_3) || !ItemData::info().GetItem(itemId);
+    };
+    co_await PointInList(find, isOver);
     co_await NextFrame();
-    Point(TutoType::Item_3, praise);
+    if (!TrActive(TutoType::Item_3)) // the item was sold or merged
+        co_return;
+    const auto* info = TrTuto::TryGetTr(TutoType::Item_3)->GetAbove<Popup_ItemInfo>();
+    Point(TutoType::Item_3, PraiseOf(info->GetItem())); // he may have chosen another one
     co_await UntilShown(TutoType::Item_3, false);
     hand->Hide();
 }
@@ -197,8 +202,11 @@ Task<> LobbyTutoManager::Boxes()
 
 // ---- The Kelmir village: draw a part, then use it
 
-Task<bool> LobbyTutoManager::OpenPart(int64_t partId, const char* say)
+Task<bool> LobbyTutoManager::OpenPart(int64_t partId, int64_t drawn, const char* say)
 {
+    const std::function<bool()> isGone = [drawn] { return !KelmirData::info().GetKelmir(drawn); };
+    if (isGone())
+        co_return false;
     const Ref<Page_Kelmir> page = GetPage<Page_Kelmir>(PageType::Kelmir);
     const std::function<const Component*()> find = [page, partId] {
         return FindCell<UiKelmirElement>(page ? page->object : nullptr,
@@ -210,9 +218,9 @@ Task<bool> LobbyTutoManager::OpenPart(int64_t partId, const char* say)
         const auto* info = dynamic_cast<Popup_InfoKelmir*>(PopUpManager::GetFrontPopup());
         return info && info->Id() == partId;
     };
-    const KelmirSort sort = KelmirHelper::GetSort(KelmirData::info().GetKelmir(partId)->t);
-    const std::function<bool()> isOver = [isOpen, sort, hadPlace = Popup_InfoKelmir::HasFreePlace(sort)] {
-        return isOpen() || Popup_InfoKelmir::HasFreePlace(sort) != hadPlace;
+    const KelmirSort sort = KelmirHelper::GetSort(KelmirData::info().GetKelmir(drawn)->t);
+    const std::function<bool()> isOver = [isOpen, isGone, sort, hadPlace = Popup_InfoKelmir::HasFreePlace(sort)] {
+        return isOpen() || isGone() || Popup_InfoKelmir::HasFreePlace(sort) != hadPlace;
     };
     co_await PointInList(find, isOver, say);
     co_return isOpen();
@@ -241,15 +249,16 @@ Task<> LobbyTutoManager::Village()
     const int64_t drawn = part->Id();
     // The part that every player has from the start occupies the only place for parts of its sort.
     if (const UiKelmirElement* worn = page->GetCollection().FindInTheWay()) {
-        co_await OpenPart(worn->Id(), "Tuto_Kelmir_Room");
-        Point(TutoType::Kelmir_Btn_Creature_Equip);
+        const bool isOpen = co_await OpenPart(worn->Id(), drawn, "Tuto_Kelmir_Room");
+        if (isOpen)
+            Point(TutoType::Kelmir_Btn_Creature_Equip);
         co_await UntilShown(PopUpState::Popup_InfoKelmir, false);
         hand->Hide();
         co_await Settled();
         if (!page || page->GetCollection().FindInTheWay())
             co_return; // he would rather keep it
     }
-    const bool isOpen = co_await OpenPart(drawn);
+    const bool isOpen = co_await OpenPart(drawn, drawn);
     if (isOpen && Point(TutoType::Kelmir_Btn_Creature_Equip, "Tuto_Kelmir_Equip"))
         hand->HideOnAnyButtonClick();
 }

@@ -53,7 +53,7 @@ void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
 
 void Popup_UnitInfoLobby::SetUnit(UnitType newUnitType, const UnitData::Unit* unit)
 {
-    unitType = newUnitType;
+    unitType = now = newUnitType;
     UpdateUi(unit);
 }
 
@@ -65,7 +65,6 @@ void Popup_UnitInfoLobby::ShowExample()
 
 void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
 {
-    ShowGradeUnit(unitType);
     const bool isNormal = UnitHelper::GetData(unitType).Normal;
     oBtnNext->SetActive(isNormal);
     oBtnPrev->SetActive(isNormal);
@@ -77,6 +76,7 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
     oBtnEquip->Get<Image>()->color = canEquip ? kLive : kLabel;
     oCanEquip->SetActive(canEquip);
     relations->Show(unitType, [this](UnitType other) { SetUnit(other, UnitData::info().GetUnit(other)); });
+    ShowGradeUnit(now);
 
     const UnitType levelled = LevelledOf(unitType);
     const bool isMerged = levelled != unitType;
@@ -160,6 +160,6 @@ Task<> Popup_UnitInfoLobby::LevelUp()
                                  {"level", unit->l},
                                  {"accountLv", QuestData::info().p}});
     Sound_Manager::Play_Sound("UpgradeSuccess");
-    oLvUpEf->Show(unitType, before.lv, unit->l);
+    oLvUpEf->Show(now, before.lv, unit->l);
     co_await OfferLevelPack(ShopHelper::PackageType::UnitLv, unit->l, unitType, oLvUpEf->Over());
 }

@@ -4,6 +4,7 @@
 #include "battle/waves/wave_manager.h"
 #include "field/effects/touch_hands.h"
 #include "hud/hud_buttons.h"
+#include "hud/tray/shop_area_manager.h"
 #include "modes/kelmir/kelmir_complexity.h"
 #include "rules/kelmir/room_manager.h"
 #include "rules/units/unit_helper.h"
@@ -143,21 +144,27 @@ TEST_F(Tutorials, TheBossBringsTheMaterialsOfALegend)
 
 TEST_F(Tutorials, TheFallenReturnWhileTheBattleStands)
 {
-    BeginLesson(kDoors);
-    UnitManager::RemoveAllUnitCards(Team::A);
-    UnitManager::AddMyUnitCard(kRogue);
-    Run(0.5f);
-    for (BattleEntity* unit : UnitManager::GetUnits(Team::A, kRogue))
-        unit->Dead();
-    for (int i = 0; i < 10 && !IsOpen(Popup_Talk_Tuto); ++i)
+    for (const bool isMerged : {false, true}) { // by the button on their card, which lies above the talk
+        Loop::Reset();
+        BeginLesson(kDoors);
+        UnitManager::RemoveAllUnitCards(Team::A);
+        UnitManager::AddMyUnitCard(kRogue);
+        UnitManager::AddMyUnitCard(kRogue);
         Run(0.5f);
-    ASSERT_TRUE(IsOpen(Popup_Talk_Tuto));
-    ASSERT_EQ(UnitManager::GetUnitCnt(kRogue, Team::A), 0);
-    const int clock = WaveManager::GetTotalTimer();
-    Run(UnitHelper::GetData(kRogue).ReviveTime + 1);
-    EXPECT_GT(UnitManager::GetUnitCnt(kRogue, Team::A), 0);
-    EXPECT_EQ(WaveManager::GetTotalTimer(), clock);
-    Turn(Popup_Talk_Tuto);
+        for (BattleEntity* unit : UnitManager::GetUnits(Team::A, kRogue))
+            unit->Dead();
+        for (int i = 0; i < 10 && !IsOpen(Popup_Talk_Tuto); ++i)
+            Run(0.5f);
+        ASSERT_TRUE(IsOpen(Popup_Talk_Tuto));
+        ASSERT_EQ(UnitManager::GetUnitCnt(kRogue, Team::A), 0);
+        const int clock = WaveManager::GetTotalTimer();
+        if (isMerged)
+            Tap(*ShopAreaManager::instance->listShopUnitCards.front()->GetMergeTr());
+        Run(UnitHelper::GetData(kRogue).ReviveTime + 1);
+        EXPECT_EQ(UnitManager::GetUnitCnt(kRogue, Team::A) > 0, !isMerged);
+        EXPECT_EQ(WaveManager::GetTotalTimer(), clock);
+        Turn(Popup_Talk_Tuto);
+    }
 }
 
 TEST_F(Tutorials, DoorsAreExplainedOnce)
