@@ -1,6 +1,6 @@
 // Recording: the panel of a scene for trailers and screenshots. It shows the unit whose number is typed in and plays
 // its states at the press of a button.
-#include "battle/fighters/unit.h"
+#include "battle/fighters/walker.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/drawing/figure_view.h"
 #include "engine/text/strings.h"
@@ -47,10 +47,9 @@ void Recording::OnEdit_Unit(TextInput* input)
     const Ref<Object> model = view->Show(UnitManager::GetData(UnitType{*number}).Resource);
     if (!model)
         return;
-    if (Unit* unit = model->Get<Unit>()) {
-        unit->SetPreview();
-        Remove(unit);
-    }
+    if (auto* fighter = model->Get<Walker>())
+        fighter->SetPreview();
+    Remove(model->Get<BattleEntity>());
     unitOnPreview = model->Add<Unit_On_Preview>();
 }
 

@@ -1,7 +1,5 @@
 #include "hud/unit_preview.h"
 
-#include "battle/fighters/aura.h"
-#include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
 #include "characters/heroes/hero.h"
 #include "core/local/local_saving.h"
@@ -62,15 +60,11 @@ Unit_On_Preview* UnitPreview::EquipItem(const Items& items)
     const Ref<Object> model = tr->Show(name);
     if (!model)
         return nullptr;
-    if (Unit* unit = model->Get<Unit>())
-        unit->SetPreview();
-    if (Hero* hero = model->Get<Hero>()) {
-        hero->SetPreview();
+    if (auto* fighter = model->Get<Walker>())
+        fighter->SetPreview();
+    if (Hero* hero = model->Get<Hero>())
         hero->EquipPreview(FirstOf(items, ItemSort::MainWeapon), FirstOf(items, ItemSort::SubWeapon),
                            FirstOf(items, ItemSort::Etc));
-    }
-    for (const Aura* aura : model->AllBelow<Aura>())
-        aura->object->SetActive(false);
     if (room.x > 0)
         Fit(*model, name);
     Remove(model->Get<BattleEntity>());

@@ -2,6 +2,7 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/fighters/battle_entity.h"
+#include "battle/fighters/unit_dragger.h"
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"
@@ -359,5 +360,5 @@ void Map_Defense::TryShowDragTutorial()
     tutoShown = true;
     Preferences::Set(TUTO_PREF_KEY, 1);
     Preferences::FlushSoon();
-    Ef_TouchHand_InGame::ShowDragging();
+    UnitDragger::ShowHow();
 }

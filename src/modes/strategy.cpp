@@ -358,7 +358,7 @@ void Kelmir_Strategy::Advise()
         IsAnyoneWaiting() || !UnitManager::IsAnyonePlaced() ? "Str_Strategy_Place" : "Str_Strategy_Start";
     tAdvice->text = Lan::Get(IsAnyoneWaiting() && !GetEmptyPosition() ? "Str_Strategy_Full" : advice);
     if (IsHandNeeded())
-        tuto_drag = Ef_TouchHand_InGame::ShowDragging();
+        tuto_drag = UnitDragger::ShowHow();
 }
 
 // In the first level; in others, for those who go into the second wave without any unit.

@@ -261,22 +261,34 @@ TEST_F(Games, AHeroWhoLeadsHimselfKeepsToHisChoice)
     }
 }
 
-// Automatic play leads him again only when there is something new to choose.
+// Automatic play leads him again only when he has chosen there, whether the player let go before the choice opened or
+// after it.
 TEST_F(Games, AHeroWhomThePlayerHasLedStaysThere)
 {
-    for (const auto& [game, opens] : {std::pair(1, 5.3f), std::pair(2, 5.0f), std::pair(3, 10.0f)}) {
-        Play(game, true);
-        Run(opens - 0.5f);
-        bool held = false;
-        Hold(Key::S, held, true);
-        Run(1);
-        MapObjManager::CreateOakBarrel();
-        Hold(Key::S, held, false);
-        Run(0.1f);
-        const Vec2 place = UnitManager::GetHeroPosition();
-        Run(1);
-        EXPECT_EQ(UnitManager::GetHeroPosition(), place) << "game " << game;
-    }
+    for (const auto& [game, opens] : {std::pair(1, 5.3f), std::pair(2, 5.0f), std::pair(3, 10.0f)})
+        for (const float early : {0.5f, 2.5f}) {
+            Play(game, true);
+            Run(opens - early);
+            bool held = false;
+            Hold(Key::S, held, true);
+            Run(1);
+            MapObjManager::CreateOakBarrel();
+            Hold(Key::S, held, false);
+            Run(0.1f);
+            const Vec2 place = UnitManager::GetHeroPosition();
+            Run(early + 0.5f);
+            EXPECT_EQ(UnitManager::GetHeroPosition(), place) << "game " << game << ", " << early;
+        }
+}
+
+TEST_F(Games, AutomaticPlayGoesOnAfterACardThatThePlayerHasChosen)
+{
+    Play(2, true);
+    Run(4);
+    const Vec2 place = All<Event_2_Object>().front()->object->Position();
+    WalkTo(place);
+    Run(4);
+    EXPECT_GT(Distance(UnitManager::GetHeroPosition(), place), 1);
 }
 
 TEST_F(Games, BallsLost)

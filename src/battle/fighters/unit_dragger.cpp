@@ -9,6 +9,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/widgets/canvas.h"
 #include "field/camera/main_camera.h"
+#include "field/effects/touch_hands.h"
 #include "field/ground/trigger_2d.h"
 
 #include <algorithm>
@@ -67,6 +68,15 @@ void UnitDragger::Drop()
 {
     if (IsAnyHeld())
         GetUnits().front()->GetUnitDragger()->EndDrag();
+}
+
+// The tile is beside the hero: there the camera shows it in a window of any shape.
+bool UnitDragger::ShowHow()
+{
+    return Ef_TouchHand_InGame::ShowDragging([] {
+        const Vec2 hero = UnitManager::GetHeroPosition();
+        return TileManager::GetClosestCorner(hero).value_or(hero);
+    });
 }
 
 void UnitDragger::BeginDrag(BattleEntity& fighter, int newFinger)

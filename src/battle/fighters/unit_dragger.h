@@ -18,7 +18,8 @@ public:
     // Does nothing while another group is held, or for fighters that are in the tray.
     static void BeginDrag(BattleEntity& fighter, int newFinger = Pointer::Finger());
     static bool IsAnyHeld() { return !GetUnits().empty(); }
-    static void Drop(); // drops whoever is held, as if the finger had let go
+    static void Drop();    // drops whoever is held, as if the finger had let go
+    static bool ShowHow(); // a hand drags the first card onto a free tile; false without a card
     void EndDrag();
     bool IsAbleToBuild() const;
 

@@ -1,5 +1,6 @@
 #include "battle/fighters/walker.h"
 
+#include "battle/fighters/aura.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/unit_range.h"
@@ -148,4 +149,6 @@ void Walker::SetPreview()
     object->SetLocalPosition({});
     hpBar->Show(false);
     animator->realTime = true;
+    for (const Aura* aura : object->AllBelow<Aura>())
+        aura->object->SetActive(false);
 }

@@ -13,7 +13,7 @@ constexpr Rect Part(const Rect& whole, Vec2 from, Vec2 to)
 
 void Image::Describe(TypeBuilder<Image>& type)
 {
-    FIELDS(type, sprite, color, material, slice, keepAspect, fill, amount, hits);
+    FIELDS(type, sprite, color, material, slice, keepAspect, repeats, fill, amount, hits);
     DescribeSorting(type);
 }
 
@@ -46,6 +46,8 @@ void Image::Draw(Painter& painter)
         DrawRing(painter, area, look);
     else if (sprite && slice != Insets{})
         DrawSliced(painter, area, look);
+    else if (sprite && repeats)
+        DrawRow(painter, area, look);
     else {
         const Vec2 end{fill == Fill::Right ? shown : 1, fill == Fill::Up ? shown : 1};
         look.part.max = end;
@@ -80,6 +82,17 @@ void Image::DrawSliced(Painter& painter, const Rect& area, const Painter::Look& 
             piece.part = ::Part({{us[column], vs[row]}, {us[column + 1], vs[row + 1]}}, {}, part);
             painter.Quad(sprite, {area.min + from, area.min + to}, object->World(), piece);
         }
+}
+
+void Image::DrawRow(Painter& painter, const Rect& area, const Painter::Look& look) const
+{
+    const float width = area.Size().y * sprite.Size().x / sprite.Size().y;
+    for (float left = area.min.x; width > 0 && left < area.max.x; left += width) {
+        const float right = std::min(left + width, area.max.x);
+        Painter::Look piece = look;
+        piece.part.max.x = (right - left) / width;
+        painter.Quad(sprite, {{left, area.min.y}, {right, area.max.y}}, object->World(), piece);
+    }
 }
 
 // A fan around the centre whose rim runs along the edges of the area.

@@ -31,6 +31,7 @@ public:
     Material material = Material::Plain;
     Insets slice;            // borders of the sprite, in its pixels, that keep their size when the rest stretches
     bool keepAspect = false; // as large as fits without distorting the sprite
+    bool repeats = false;    // as high as the area, undistorted, side by side to its right end
     Fill fill = Fill::Whole;
     float amount = 1; // of the fill, 0 to 1
     bool hits = true; // takes presses, also where it is transparent
@@ -50,5 +51,6 @@ public:
 private:
     Rect Area() const;
     void DrawSliced(Painter& painter, const Rect& area, const Painter::Look& look) const;
+    void DrawRow(Painter& painter, const Rect& area, const Painter::Look& look) const;
     void DrawRing(Painter& painter, const Rect& area, const Painter::Look& look) const;
 };

@@ -9,6 +9,7 @@
 #include "engine/time/timer.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/rect_transform.h"
+#include "field/camera/main_camera.h"
 #include "field/effects/effect_manager.h"
 
 #include <algorithm>
@@ -60,6 +61,12 @@ bool CoversButton(const Rect& area)
 
 // ---- Ef_TouchHand_InGame
 
+void Ef_TouchHand_InGame::Describe(TypeBuilder<Ef_TouchHand_InGame>& type)
+{
+    type.Base<EffectBase>();
+    OPERATIONS(type, TakeCard, MoveCard);
+}
+
 void Ef_TouchHand_InGame::OnCreated()
 {
     EffectBase::OnCreated();
@@ -96,19 +103,30 @@ void Ef_TouchHand_InGame::PointAt(Object& target)
     object->SetLocalRotation(Facing(IsLow(place)));
 }
 
-bool Ef_TouchHand_InGame::ShowDragging()
+bool Ef_TouchHand_InGame::ShowDragging(std::function<Vec2()> place)
 {
     constexpr float kUntilMove = 0.5f;
     Object* card = TrTuto::TryGetTr(TutoType::InGame_Card);
     auto* shown = card ? EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, card) : nullptr;
     if (!shown)
         return false;
+    shown->goal = std::move(place);
     shown->SetOverrideSorting(true);
     After(shown, kUntilMove, [shown, life = shown->life] {
         if (shown->life == life) // it may point at something else by then
             shown->PlayAnimation("Dragging");
     });
     return true;
+}
+
+void Ef_TouchHand_InGame::TakeCard()
+{
+    object->SetLocalPosition({});
+}
+
+void Ef_TouchHand_InGame::MoveCard(float seconds)
+{
+    motion = Tween::Move(object, MainCamera::WorldToScreen(goal()), seconds).Ease(Ease::InOutSine).RealTime();
 }
 
 void Ef_TouchHand_InGame::Delete()

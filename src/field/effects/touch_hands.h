@@ -11,15 +11,24 @@ class Ef_TouchHand_InGame final : public EffectBase
 public:
     static inline SceneInstance<Ef_TouchHand_InGame> instance;
 
+    static void Describe(TypeBuilder<Ef_TouchHand_InGame>& type);
+
     void PlayAnimation(const std::string& animationName);
     void SetOverrideSorting(bool above); // the rest of the battle's UI
     void PointAt(Object& target);        // from the side where the screen has room
-    static bool ShowDragging();          // shows how to drag the first card onto the field; false without a hand
+    // Shows how to drag the first card to a place of the field, which is asked for each time; false without a hand.
+    static bool ShowDragging(std::function<Vec2()> place);
     static bool IsShown() { return instance && instance->object->ActiveInHierarchy(); }
     static void Delete();
 
     void Show(Ef_Type newType, Object* parent) override;
     void OnCreated() override;
+
+private:
+    void TakeCard();
+    void MoveCard(float seconds);
+
+    std::function<Vec2()> goal;
 };
 
 // Follows a thing of the lobby, with a frame around it and a word about it. It is no child of what it points at: groups

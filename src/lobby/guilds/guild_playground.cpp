@@ -1,7 +1,5 @@
 #include "lobby/guilds/guild_playground.h"
 
-#include "battle/fighters/aura.h"
-#include "battle/fighters/unit.h"
 #include "characters/heroes/hero.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
@@ -200,14 +198,10 @@ Ref<GuildPlaygroundHero> GuildPlayground::Make(const std::string& nickname, cons
         object->Get<FigureView>()->Add(UnitHelper::GetResourceName(static_cast<UnitType>(look.hero), look.sk));
     if (!figure)
         return nullptr;
-    if (Unit* unit = figure->Get<Unit>())
-        unit->SetPreview();
-    if (Hero* hero = figure->Get<Hero>()) {
-        hero->SetPreview();
+    if (auto* fighter = figure->Get<Walker>())
+        fighter->SetPreview();
+    if (Hero* hero = figure->Get<Hero>())
         hero->EquipPreview(static_cast<ItemType>(look.mw), static_cast<ItemType>(look.sw), {});
-    }
-    for (const Aura* aura : figure->AllBelow<Aura>())
-        aura->object->SetActive(false);
     Remove(figure->Get<BattleEntity>());
     if (const Ref<Object> label = Instantiate("GuildFigureName", figure))
         label->Get<Label>()->text = nickname;

@@ -89,6 +89,19 @@ protected:
 
 } // namespace
 
+TEST_F(Strategy, TheHandDragsTheFirstCardOntoAFreeTile)
+{
+    Enter(1);
+    const Object& hand = Find("Ef_TouchHand_InGame");
+    Vec2 end; // of its way up
+    for (int frame = 0; frame < 150; ++frame) {
+        Loop::Step();
+        if (hand.Position().y > end.y)
+            end = hand.Position();
+    }
+    EXPECT_TRUE(TileManager::GetEmptyTile(MainCamera::ScreenToWorld(end) + Vec2{0.5f, 0.5f}));
+}
+
 TEST_F(Strategy, EverybodyWaitsUntilThePlayerStarts)
 {
     Enter(2);

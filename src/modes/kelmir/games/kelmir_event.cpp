@@ -17,4 +17,11 @@ std::optional<Vec2> Kelmir_Event::GetErrand() const
 void Kelmir_Event::StayHere()
 {
     errand = UnitManager::GetHeroPosition();
+    isLed = true;
+}
+
+void Kelmir_Event::WalkTo(Vec2 place)
+{
+    if (!isLed)
+        errand = place;
 }

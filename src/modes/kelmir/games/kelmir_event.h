@@ -24,11 +24,13 @@ public:
 
     static bool IsAuto();                  // the player lets the run play by itself
     std::optional<Vec2> GetErrand() const; // where the hero then goes
-    void StayHere();                       // where the player has led him, until there is something new to choose
+    void StayHere();                       // where the player has led him: he makes the next choice himself
+    void NextChoice() { isLed = false; }   // begins now, though it may open only later
 
 protected:
-    void WalkTo(Vec2 place) { errand = place; } // in automatic play
+    void WalkTo(Vec2 place); // in automatic play, unless the player has led him since the choice began
 
 private:
     std::optional<Vec2> errand;
+    bool isLed = false;
 };

@@ -126,6 +126,7 @@ void Kelmir_Event_2::OnTimerEnd(Event_2_Object& card)
     card.PlayAnim("Idle_Flip");
     Sound_Manager::Play_Sound("Buff_Select");
     _successList.emplace_back(&card);
+    NextChoice();
     After(this, kJudging, [this] {
         if (object->ActiveSelf()) // the time may be up
             Judge();

@@ -67,6 +67,7 @@ void Map_Kelmir_Event::OnClick_Start()
         StartTimer();
     else
         oReady->SetActive(false);
+    l_event[game]->NextChoice(); // whoever has only walked in hasn't chosen
     l_event[game]->Start();
 }
 
