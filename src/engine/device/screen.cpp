@@ -76,6 +76,7 @@ bool Screen::Open(int width, int height, bool visible, bool maximized)
     if (!visible)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else long compositions come in pieces
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // else the click that gives the window the focus is lost
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Error("There is no display: {}", SDL_GetError());
         return false;
