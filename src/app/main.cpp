@@ -47,16 +47,19 @@ bool OpenWindow()
     constexpr int kLeast = 120;
     const int height = std::max(Preferences::GetInt(kHeightKey, kWindowHeight), kLeast);
     const int width = std::max(Preferences::GetInt(kWidthKey, height * kPictureWidth / kPictureHeight), kLeast);
-    return Screen::Open(width, height, true, Preferences::GetInt(kMaximizedKey));
+    using Screen::Opening;
+    return Screen::Open(width, height, true,
+                        !Preferences::Has(kHeightKey)             ? Opening::New
+                        : Preferences::GetInt(kMaximizedKey) != 0 ? Opening::Maximized
+                                                                  : Opening::AsLeft);
 }
 
 void RememberWindow()
 {
+    const Vec2 size = Screen::RestoredSize();
     Preferences::Set(kMaximizedKey, Screen::IsMaximized());
-    if (Screen::IsMaximized())
-        return; // what is stored is the size to which it goes back
-    Preferences::Set(kWidthKey, Round(Screen::WindowSize().x));
-    Preferences::Set(kHeightKey, Round(Screen::WindowSize().y));
+    Preferences::Set(kWidthKey, Round(size.x));
+    Preferences::Set(kHeightKey, Round(size.y));
 }
 
 std::unique_ptr<LocalService> ConnectToService(const std::string& address)

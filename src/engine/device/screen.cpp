@@ -22,14 +22,16 @@ struct Shown
     Vec2 pixels{};          // of the picture, which may be smaller than the window
     int mostRows = INT_MAX; // of the picture
     Painter painter{};
+    // The last two sizes of the window while it was not maximised. The new size of one that is being maximised may
+    // come before the word that it is, and is the last of them then.
+    Vec2 size{}, sizeBefore{};
 };
 std::optional<Shown> shown;
 
-constexpr int kTitleBar = 40; // at most
-
-// As large as asked for, or as the display has room for.
+// As large as asked for, or as the display has room for with a title bar.
 void Fit(int& width, int& height)
 {
+    constexpr int kTitleBar = 40; // at most
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0)
         return;
@@ -37,6 +39,37 @@ void Fit(int& width, int& height)
                                  static_cast<float>(room.h - kTitleBar) / static_cast<float>(height)});
     width = Round(static_cast<float>(width) * part);
     height = Round(static_cast<float>(height) * part);
+}
+
+bool IsWithinDisplay(int width, int height)
+{
+    SDL_Rect display;
+    return SDL_GetDisplayBounds(0, &display) == 0 && width <= display.w && height <= display.h;
+}
+
+// In the middle with its title bar, so that all of it is seen.
+void PlaceWindow(SDL_Window* window)
+{
+    int left, top, height, titleBar = 0, border = 0;
+    SDL_Rect room;
+    SDL_GetWindowPosition(window, &left, &top);
+    SDL_GetWindowSize(window, nullptr, &height);
+    SDL_GetWindowBordersSize(window, &titleBar, nullptr, &border, nullptr);
+    if (SDL_GetDisplayUsableBounds(0, &room) == 0)
+        SDL_SetWindowPosition(window, left, room.y + titleBar + std::max(room.h - titleBar - height - border, 0) / 2);
+}
+
+Vec2 WindowSize()
+{
+    int width, height;
+    SDL_GetWindowSize(shown->window, &width, &height);
+    return Vec2(width, height);
+}
+
+void NoteSize()
+{
+    if (const Vec2 now = WindowSize(); now != shown->size && !Screen::IsMaximized())
+        shown->sizeBefore = std::exchange(shown->size, now);
 }
 
 void FitPicture()
@@ -63,14 +96,16 @@ void TakeEvents()
             Loop::SetPaused(true);
         else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
             Loop::SetPaused(false);
-        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
             FitPicture();
+            NoteSize();
+        }
     }
 }
 
 } // namespace
 
-bool Screen::Open(int width, int height, bool visible, bool maximized)
+bool Screen::Open(int width, int height, bool visible, Opening opening)
 {
     Close();
     if (!visible)
@@ -82,8 +117,9 @@ bool Screen::Open(int width, int height, bool visible, bool maximized)
         return false;
     }
     SDL_DisableScreenSaver();
-    if (visible)
+    if (visible && (opening == Opening::New || !IsWithinDisplay(width, height)))
         Fit(width, height);
+    const bool maximized = opening == Opening::Maximized;
     SDL_Window* window =
         SDL_CreateWindow(Application::kTitle.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (maximized ? SDL_WINDOW_MAXIMIZED : 0));
@@ -92,16 +128,14 @@ bool Screen::Open(int width, int height, bool visible, bool maximized)
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
     }
-    shown.emplace(Shown{.window = window, .renderer = Renderer(*window)});
+    const Vec2 size(width, height);
+    shown.emplace(Shown{.window = window, .renderer = Renderer(*window), .size = size, .sizeBefore = size});
     if (!shown->renderer.Works()) {
         Close();
         return false;
     }
-    if (visible && !maximized) { // in the middle with its title bar, so that all of it is seen
-        int left, top;
-        SDL_GetWindowPosition(window, &left, &top);
-        SDL_SetWindowPosition(window, left, top - kTitleBar / 2);
-    }
+    if (visible && !maximized)
+        PlaceWindow(window);
     SDL_PumpEvents();
     SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
     FitPicture();
@@ -120,12 +154,11 @@ void Screen::Close()
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-Vec2 Screen::WindowSize()
+Vec2 Screen::RestoredSize()
 {
-    int width = 0, height = 0;
-    if (shown)
-        SDL_GetWindowSize(shown->window, &width, &height);
-    return {static_cast<float>(width), static_cast<float>(height)};
+    if (!shown || !IsMaximized())
+        return shown ? WindowSize() : Vec2();
+    return shown->size == WindowSize() ? shown->sizeBefore : shown->size;
 }
 
 bool Screen::IsMaximized()

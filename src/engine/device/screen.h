@@ -15,12 +15,22 @@ namespace Screen {
 
 inline constexpr Vec2 kDesignSize{1080, 1920};
 
+// A visible window is made smaller when the display has no room for it and its title bar. One that the player left in
+// this size only has to be within the display; a maximised one goes back to it.
+enum class Opening
+{
+    New,
+    AsLeft,
+    Maximized
+};
+
 // False when there is no display or it cannot be drawn on. A hidden window needs no display. While a window is open the
-// device doesn't sleep, and the loop pauses while the window is minimised. A visible window is made smaller when the
-// display has no room for it. A maximised one goes back to this size.
-bool Open(int width, int height, bool visible, bool maximized = false);
+// device doesn't sleep, and the loop pauses while the window is minimised.
+bool Open(int width, int height, bool visible, Opening opening = Opening::New);
 void Close();
-Vec2 WindowSize(); // in the display's own units, as Open takes it; zero while none is open
+// In the display's own units, as Open takes it; of a maximised window that to which it goes back. Zero while none is
+// open.
+Vec2 RestoredSize();
 bool IsMaximized();
 
 Vec2 Size();           // in UI units; the design area while no window is open
