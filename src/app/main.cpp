@@ -37,16 +37,15 @@
 
 namespace {
 
-constexpr int kWindowHeight = 960; // at first; the player's own size is remembered
+constexpr int kWindowWidth = 540, kWindowHeight = 960; // at first; the player's own size is remembered
 constexpr int kFirstStage = 11;
 constexpr const char *kWidthKey = "WindowWidth", *kHeightKey = "WindowHeight", *kMaximizedKey = "WindowMaximized";
-constexpr int kPictureWidth = 1080, kPictureHeight = 1920; // without a window, sharp enough to judge
 
 bool OpenWindow()
 {
     constexpr int kLeast = 120;
     const int height = std::max(Preferences::GetInt(kHeightKey, kWindowHeight), kLeast);
-    const int width = std::max(Preferences::GetInt(kWidthKey, height * kPictureWidth / kPictureHeight), kLeast);
+    const int width = std::max(Preferences::GetInt(kWidthKey, height * kWindowWidth / kWindowHeight), kLeast);
     using Screen::Opening;
     return Screen::Open(width, height, true,
                         !Preferences::Has(kHeightKey)             ? Opening::New
@@ -156,7 +155,8 @@ void Report(const Options& options)
         PrintBattle();
     if (options.screenshot.empty())
         return;
-    if (options.headless && Screen::Open(kPictureWidth, kPictureHeight, false))
+    const Vec2 size = Screen::Size(); // a pixel for each unit is sharp enough to judge
+    if (options.headless && Screen::Open(Round(size.x), Round(size.y), false))
         Loop::Step(0); // nothing was drawn so far
     if (!Screen::SavePicture(options.screenshot))
         throw std::runtime_error("cannot write " + options.screenshot);

@@ -19,14 +19,21 @@ struct Shown
 {
     SDL_Window* window;
     Renderer renderer;
-    Vec2 pixels{};          // of the picture, which may be smaller than the window
-    int mostRows = INT_MAX; // of the picture
     Painter painter{};
     // The last two sizes of the window while it was not maximised. The new size of one that is being maximised may
     // come before the word that it is, and is the last of them then.
     Vec2 size{}, sizeBefore{};
 };
 std::optional<Shown> shown;
+
+struct Picture
+{
+    Vec2 window = Screen::kDesignSize; // its pixels
+    bool isImitated = false;           // the window is that of a recording
+    int mostRows = INT_MAX;
+    Vec2 pixels = Screen::kDesignSize; // may be fewer than the window's
+};
+Picture picture; // also without a window
 
 // As large as asked for, or as the display has room for with a title bar.
 void Fit(int& width, int& height)
@@ -74,11 +81,14 @@ void NoteSize()
 
 void FitPicture()
 {
-    const Vec2 window = shown->renderer.WindowPixels();
-    const float part = std::min(static_cast<float>(shown->mostRows) / window.y, 1.0f);
-    shown->pixels = {std::round(window.x * part), std::round(window.y * part)};
-    const bool isWhole = part == 1;
-    shown->renderer.SetResolution(isWhole ? 0 : Round(shown->pixels.x), isWhole ? 0 : Round(shown->pixels.y));
+    const Vec2 own = shown ? shown->renderer.WindowPixels() : Screen::kDesignSize;
+    if (!picture.isImitated)
+        picture.window = own;
+    const float part = std::min(static_cast<float>(picture.mostRows) / picture.window.y, 1.0f);
+    picture.pixels = {std::round(picture.window.x * part), std::round(picture.window.y * part)};
+    const bool isWhole = picture.pixels == own;
+    if (shown)
+        shown->renderer.SetResolution(isWhole ? 0 : Round(picture.pixels.x), isWhole ? 0 : Round(picture.pixels.y));
 }
 
 void TakeEvents()
@@ -92,14 +102,15 @@ void TakeEvents()
             Loop::Quit();
         else if (event.type != SDL_WINDOWEVENT)
             Screen::Input.Raise(event);
+        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+            FitPicture();
+            NoteSize();
+        } else if (picture.isImitated)
+            continue; // the recording tells when the game was in the background
         else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
             Loop::SetPaused(true);
         else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
             Loop::SetPaused(false);
-        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-            FitPicture();
-            NoteSize();
-        }
     }
 }
 
@@ -146,6 +157,7 @@ bool Screen::Open(int width, int height, bool visible, Opening opening)
 
 void Screen::Close()
 {
+    picture = {};
     if (!shown)
         return;
     SDL_Window* window = shown->window;
@@ -173,7 +185,7 @@ bool Screen::IsMaximized()
 
 Vec2 Screen::Pixels()
 {
-    return shown ? shown->pixels : kDesignSize;
+    return picture.pixels;
 }
 
 float Screen::PixelsPerUnit()
@@ -189,9 +201,24 @@ Vec2 Screen::Size()
 
 void Screen::SetResolution(int mostRows)
 {
-    if (!shown)
-        return;
-    shown->mostRows = mostRows;
+    picture.mostRows = mostRows;
+    FitPicture();
+}
+
+Vec2 Screen::WindowPixels()
+{
+    return picture.window;
+}
+
+void Screen::Imitate(Vec2 windowPixels)
+{
+    picture.window = windowPixels;
+    picture.isImitated = true;
+    if (shown) {
+        int width = Round(windowPixels.x), height = Round(windowPixels.y);
+        Fit(width, height);
+        SDL_SetWindowSize(shown->window, width, height); // as far as the window manager lets it
+    }
     FitPicture();
 }
 
@@ -207,7 +234,7 @@ bool Screen::Draw()
 {
     if (!shown)
         return false;
-    Drawing::Paint(shown->painter, shown->pixels);
+    Drawing::Paint(shown->painter, picture.pixels);
     if (shown->renderer.Shows(shown->painter))
         return false;
     shown->renderer.Draw(shown->painter);
@@ -219,11 +246,11 @@ bool Screen::SavePicture(const std::filesystem::path& file)
 {
     if (!shown)
         return false;
-    Drawing::Paint(shown->painter, shown->pixels);
+    Drawing::Paint(shown->painter, picture.pixels);
     shown->renderer.Draw(shown->painter);
-    ::Pixels picture = shown->renderer.Capture();
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(picture.data.data(), picture.width, picture.height, 32,
-                                                              picture.width * 4, SDL_PIXELFORMAT_ARGB8888);
+    ::Pixels drawn = shown->renderer.Capture();
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(drawn.data.data(), drawn.width, drawn.height, 32,
+                                                              drawn.width * 4, SDL_PIXELFORMAT_ARGB8888);
     const bool saved = surface && IMG_SavePNG(surface, file.c_str()) == 0;
     SDL_FreeSurface(surface);
     if (!saved)

@@ -39,6 +39,11 @@ float PixelsPerUnit(); // pixels of one UI unit
 // The picture has at most so many rows; on a higher window it is stretched.
 void SetResolution(int mostRows);
 
+// What decides about the picture's size, for recordings: the pixels of the window. A recording is played as in its own
+// window: from then on until Close the picture is made for that one, and stretched to what there is.
+Vec2 WindowPixels();
+void Imitate(Vec2 windowPixels);
+
 // What happened to pointers and keys, raised at the beginning of each frame.
 inline Event<const SDL_Event&> Input;
 Vec2 FromWindow(Vec2 point); // a place as those events give it, in UI units from the lower left corner
