@@ -113,8 +113,7 @@ bool IsPicture(const Options& options)
 // alike: things that are shown only once would otherwise come at another time.
 bool BeginsAnew(const Options& options)
 {
-    const bool isLogged = !options.replay.empty() || (options.map > 0 && !options.record.empty());
-    return options.headless || IsPicture(options) || isLogged;
+    return options.headless || IsPicture(options) || !options.replay.empty() || !options.record.empty();
 }
 
 void Begin(const Options& options, const BattleSetting& setting)

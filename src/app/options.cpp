@@ -106,7 +106,7 @@ const Option kOptions[] = {
                  o.language = language;
          return o.language.has_value();
      }},
-    {"--record", "FILE", "writes down what the player does",
+    {"--record", "FILE", "with --map, writes down what the player does",
      [](Options& o, std::string_view v) { return !(o.record = v).empty(); }},
     {"--replay", "FILE", "plays a recording again, as fast as the machine can",
      [](Options& o, std::string_view v) { return std::filesystem::is_regular_file(o.replay = v); }},
@@ -165,6 +165,10 @@ std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
     }
     options.headless |=
         (options.popup != PopUpState::None || options.GetRun() == Run::Look) && !options.screenshot.empty();
+    if (!options.record.empty() && (options.GetRun() != Run::Battles || !options.replay.empty())) {
+        std::cerr << "game: --record needs a battle that is played (--map ID)\n";
+        return std::nullopt;
+    }
     exitCode = 0;
     return options;
 }
