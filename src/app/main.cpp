@@ -142,7 +142,7 @@ void Begin(const Options& options, const BattleSetting& setting)
     if (options.headless && IsPicture(options))
         Loop::Quit();
     if (options.seconds)
-        After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
+        After(&World::PersistentRoot(), *options.seconds, Clock::Real, Loop::Quit);
 }
 
 // Gives the results of a run that nobody watched.

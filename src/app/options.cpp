@@ -1,11 +1,14 @@
 #include "app/options.h"
 
 #include "core/popups/popup_state.h"
+#include "engine/http/http.h"
+#include "engine/storage/user_folder.h"
 #include "rules/save/user_option.h"
 
 #include <algorithm>
 #include <charconv>
-#include <filesystem>
+#include <cmath>
+#include <fstream>
 #include <functional>
 #include <iostream>
 #include <string_view>
@@ -48,7 +51,7 @@ struct Option
 
 const Option kOptions[] = {
     {"--service", "ADDRESS", "plays on this running service, such as http://127.0.0.1:7001",
-     [](Options& o, std::string_view v) { return (o.service = v).starts_with("http"); }},
+     [](Options& o, std::string_view v) { return Http::IsAddress(o.service = v); }},
     {"--map", "ID", "plays only battles on this map (11 is the first stage), without the lobby",
      [](Options& o, std::string_view v) { return ReadFromOne(v, o.map); }},
     {"--level", "N", "the level of a map that has several, from 1",
@@ -62,12 +65,7 @@ const Option kOptions[] = {
     {"--event", "KIND", "what happens in the first room of a run (7, 8 and 9 are games)",
      [](Options& o, std::string_view v) { return ReadFromOne(v, o.event) && o.event < 10; }},
     {"--data", "FOLDER", "where the player's records are stored",
-     [](Options& o, std::string_view v) {
-         o.dataFolder = v;
-         std::error_code error;
-         std::filesystem::create_directories(o.dataFolder, error);
-         return std::filesystem::is_directory(o.dataFolder, error);
-     }},
+     [](Options& o, std::string_view v) { return CanStoreIn(o.dataFolder = v); }},
     {"--seed", "N", "the seed of all chance",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.seed.emplace()); }},
     {"--headless", "", "without window and sound, as fast as the machine can",
@@ -75,13 +73,11 @@ const Option kOptions[] = {
     {"--thumb", "KIND", "who leads the hero without a window: clever (he himself), clumsy or none",
      [](Options& o, std::string_view v) { return ReadName(v, o.thumb); }},
     {"--seconds", "S", "ends after so many seconds of game time",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.seconds.emplace()) && *o.seconds >= 0; }},
-    {"--screenshot", "FILE", "writes the last frame as PNG",
      [](Options& o, std::string_view v) {
-         o.screenshot = v;
-         const auto folder = std::filesystem::absolute(o.screenshot).parent_path();
-         return !o.screenshot.empty() && std::filesystem::is_directory(folder);
+         return ReadNumber(v, o.seconds.emplace()) && *o.seconds >= 0 && std::isfinite(*o.seconds);
      }},
+    {"--screenshot", "FILE", "writes the last frame as PNG",
+     [](Options& o, std::string_view v) { return CanWrite(o.screenshot = v); }},
     {"--popup", "NAME",
      "opens this popup in the lobby, or with --map over a battle; with --screenshot for its picture only",
      [](Options& o, std::string_view v) { return ReadName(v, o.popup); }},
@@ -107,9 +103,9 @@ const Option kOptions[] = {
          return o.language.has_value();
      }},
     {"--record", "FILE", "with --map, writes down what the player does",
-     [](Options& o, std::string_view v) { return !(o.record = v).empty(); }},
+     [](Options& o, std::string_view v) { return CanWrite(o.record = v); }},
     {"--replay", "FILE", "plays a recording again, as fast as the machine can",
-     [](Options& o, std::string_view v) { return std::filesystem::is_regular_file(o.replay = v); }},
+     [](Options& o, std::string_view v) { return std::ifstream(o.replay = v).peek() != EOF; }},
     {"--check-assets", "", "looks for faults in the game's files",
      [](Options& o, std::string_view) { return o.checkAssets = true; }},
 };
