@@ -179,13 +179,25 @@ void EnterFolderOf(std::string service)
     SetUserFolder(own);
 }
 
+// For records that nobody needs afterwards, however the run ends.
+struct ScratchFolder
+{
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
+
+    ~ScratchFolder()
+    {
+        std::error_code ignored;
+        std::filesystem::remove_all(path, ignored);
+    }
+};
+
 void Play(const Options& options)
 {
-    const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
+    const ScratchFolder scratch; // declared first, to go after the service's last write
     if (!options.dataFolder.empty())
         SetUserFolder(options.dataFolder);
     else if (BeginsAnew(options))
-        SetUserFolder(scratch);
+        SetUserFolder(scratch.path);
     constexpr double kEnding = 3; // seconds that a game may need whose window was just closed
     if (!TakeUserFolder(kEnding))
         throw std::runtime_error("the game is open already (another player needs --data FOLDER)");
@@ -221,7 +233,6 @@ void Play(const Options& options)
     Loop::Reset();
     Preferences::Close();
     Screen::Close();
-    std::filesystem::remove_all(scratch);
 }
 
 // Why the game can't begin, for a player who sees no terminal.
