@@ -3,6 +3,7 @@
 #include "core/popups/popup_state.h"
 #include "engine/http/http.h"
 #include "engine/storage/user_folder.h"
+#include "engine/templates/template.h"
 #include "rules/save/user_option.h"
 
 #include <algorithm>
@@ -28,16 +29,21 @@ bool ReadFromOne(std::string_view text, int& number)
     return ReadNumber(text, number) && number > 0;
 }
 
-// Prints the known names when it doesn't know this one.
+// Prints the known names when it doesn't know this one. Of screens, those are known that have a template.
 template <class E>
-bool ReadName(std::string_view text, E& value)
+bool ReadName(std::string_view text, E& value, std::optional<std::string> templatePrefix = {})
 {
-    if (ValueText<E>::Read(text, value))
-        return true;
-    std::cerr << "known are:";
-    for (const auto& [name, known] : kEnumNames<E>)
-        std::cerr << " " << name;
-    std::cerr << "\n";
+    std::string names;
+    for (const auto& [name, known] : kEnumNames<E>) {
+        if (templatePrefix && !Templates::Has(*templatePrefix + std::string(name)))
+            continue;
+        if (name == text) {
+            value = known;
+            return true;
+        }
+        names += " " + std::string(name);
+    }
+    std::cerr << "known are:" << names << "\n";
     return false;
 }
 
@@ -80,9 +86,9 @@ const Option kOptions[] = {
      [](Options& o, std::string_view v) { return CanWrite(o.screenshot = v); }},
     {"--popup", "NAME",
      "opens this popup in the lobby, or with --map over a battle; with --screenshot for its picture only",
-     [](Options& o, std::string_view v) { return ReadName(v, o.popup); }},
+     [](Options& o, std::string_view v) { return ReadName(v, o.popup, ""); }},
     {"--page", "NAME", "opens the lobby at this page, such as Shop; with --screenshot for its picture only",
-     [](Options& o, std::string_view v) { return ReadName(v, o.page); }},
+     [](Options& o, std::string_view v) { return ReadName(v, o.page, "Page_"); }},
     {"--picking", "N", "opens the choice of heroes before a match of two, after N of nine choices, as --page does",
      [](Options& o, std::string_view v) {
          return ReadNumber(v, o.picking.emplace()) && *o.picking >= 0 && *o.picking <= 9;
