@@ -12,6 +12,7 @@
 #include "core/config/remote_config.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
@@ -27,6 +28,8 @@
 #include "modes/kelmir/kelmir_complexity.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/save/server_data.h"
+#include "session/guild/guild_cache.h"
 
 #include <fmt/format.h>
 
@@ -163,6 +166,17 @@ void LeaveToItself(UserOption& option)
     option.autoBuff = option.autoKelmir = option.autoMerge = true;
 }
 
+// What popups show of a player who has signed in.
+void MakeExample()
+{
+    ServerData::Current().Check(ServerClock::Now());
+    GuildInfo guild;
+    guild.guildName = "Oak Lodge";
+    guild.memberCount = 1;
+    guild.statueData = GuildStatueData{.s = {{1001, 1, 4}}, .p = {{2001, 1, 0}}, .a = {{3001, 10, 0}}};
+    GuildCache::Set(guild);
+}
+
 Task<RemoteConfig::Reply> ShippedConfiguration()
 {
     co_return RemoteConfig::Reply{200, ReadTextAsset("texts/RemoteConfig.json").value_or("")};
@@ -215,6 +229,7 @@ void OpenPopup(PopUpState state)
     LocalSaving::GetOption().autoBuff = false; // an offer would be taken at once
     setting.withoutPlayer = false;             // … or a lesson would be closed
     PopUpManager::HideAll();
+    MakeExample();
     UIPopUp* popup = PopUpManager::ShowPopUp(state);
     if (!popup)
         throw std::runtime_error(std::string(EnumName(state)) + " has no template");

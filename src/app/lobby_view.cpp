@@ -141,7 +141,8 @@ void ViewLobby(PageType page, PopUpState popup)
         shown->ShowExample();
     }
     StepFrames(kOpening);
-    StepUntil("answer", [] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
+    if (popup != PopUpState::Popup_Network)
+        StepUntil("answer", [] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
     StepFrames(kOpening);
 }
 

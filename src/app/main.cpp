@@ -37,26 +37,28 @@
 
 namespace {
 
-constexpr int kWindowHeight = 960; // at first; the player's own size is remembered
+constexpr int kWindowWidth = 540, kWindowHeight = 960; // at first; the player's own size is remembered
 constexpr int kFirstStage = 11;
 constexpr const char *kWidthKey = "WindowWidth", *kHeightKey = "WindowHeight", *kMaximizedKey = "WindowMaximized";
-constexpr int kPictureWidth = 1080, kPictureHeight = 1920; // without a window, sharp enough to judge
 
 bool OpenWindow()
 {
     constexpr int kLeast = 120;
     const int height = std::max(Preferences::GetInt(kHeightKey, kWindowHeight), kLeast);
-    const int width = std::max(Preferences::GetInt(kWidthKey, height * kPictureWidth / kPictureHeight), kLeast);
-    return Screen::Open(width, height, true, Preferences::GetInt(kMaximizedKey));
+    const int width = std::max(Preferences::GetInt(kWidthKey, height * kWindowWidth / kWindowHeight), kLeast);
+    using Screen::Opening;
+    return Screen::Open(width, height, true,
+                        !Preferences::Has(kHeightKey)             ? Opening::New
+                        : Preferences::GetInt(kMaximizedKey) != 0 ? Opening::Maximized
+                                                                  : Opening::AsLeft);
 }
 
 void RememberWindow()
 {
+    const Vec2 size = Screen::RestoredSize();
     Preferences::Set(kMaximizedKey, Screen::IsMaximized());
-    if (Screen::IsMaximized())
-        return; // what is stored is the size to which it goes back
-    Preferences::Set(kWidthKey, Round(Screen::WindowSize().x));
-    Preferences::Set(kHeightKey, Round(Screen::WindowSize().y));
+    Preferences::Set(kWidthKey, Round(size.x));
+    Preferences::Set(kHeightKey, Round(size.y));
 }
 
 std::unique_ptr<LocalService> ConnectToService(const std::string& address)
@@ -111,8 +113,7 @@ bool IsPicture(const Options& options)
 // alike: things that are shown only once would otherwise come at another time.
 bool BeginsAnew(const Options& options)
 {
-    const bool isLogged = !options.replay.empty() || (options.map > 0 && !options.record.empty());
-    return options.headless || IsPicture(options) || isLogged;
+    return options.headless || IsPicture(options) || !options.replay.empty() || !options.record.empty();
 }
 
 void Begin(const Options& options, const BattleSetting& setting)
@@ -141,7 +142,7 @@ void Begin(const Options& options, const BattleSetting& setting)
     if (options.headless && IsPicture(options))
         Loop::Quit();
     if (options.seconds)
-        After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
+        After(&World::PersistentRoot(), *options.seconds, Clock::Real, Loop::Quit);
 }
 
 // Gives the results of a run that nobody watched.
@@ -153,7 +154,8 @@ void Report(const Options& options)
         PrintBattle();
     if (options.screenshot.empty())
         return;
-    if (options.headless && Screen::Open(kPictureWidth, kPictureHeight, false))
+    const Vec2 size = Screen::Size(); // a pixel for each unit is sharp enough to judge
+    if (options.headless && Screen::Open(Round(size.x), Round(size.y), false))
         Loop::Step(0); // nothing was drawn so far
     if (!Screen::SavePicture(options.screenshot))
         throw std::runtime_error("cannot write " + options.screenshot);
@@ -177,13 +179,25 @@ void EnterFolderOf(std::string service)
     SetUserFolder(own);
 }
 
+// For records that nobody needs afterwards, however the run ends.
+struct ScratchFolder
+{
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
+
+    ~ScratchFolder()
+    {
+        std::error_code ignored;
+        std::filesystem::remove_all(path, ignored);
+    }
+};
+
 void Play(const Options& options)
 {
-    const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
+    const ScratchFolder scratch; // declared first, to go after the service's last write
     if (!options.dataFolder.empty())
         SetUserFolder(options.dataFolder);
     else if (BeginsAnew(options))
-        SetUserFolder(scratch);
+        SetUserFolder(scratch.path);
     constexpr double kEnding = 3; // seconds that a game may need whose window was just closed
     if (!TakeUserFolder(kEnding))
         throw std::runtime_error("the game is open already (another player needs --data FOLDER)");
@@ -219,7 +233,6 @@ void Play(const Options& options)
     Loop::Reset();
     Preferences::Close();
     Screen::Close();
-    std::filesystem::remove_all(scratch);
 }
 
 // Why the game can't begin, for a player who sees no terminal.

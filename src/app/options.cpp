@@ -1,11 +1,15 @@
 #include "app/options.h"
 
 #include "core/popups/popup_state.h"
+#include "engine/http/http.h"
+#include "engine/storage/user_folder.h"
+#include "engine/templates/template.h"
 #include "rules/save/user_option.h"
 
 #include <algorithm>
 #include <charconv>
-#include <filesystem>
+#include <cmath>
+#include <fstream>
 #include <functional>
 #include <iostream>
 #include <string_view>
@@ -25,16 +29,21 @@ bool ReadFromOne(std::string_view text, int& number)
     return ReadNumber(text, number) && number > 0;
 }
 
-// Prints the known names when it doesn't know this one.
+// Prints the known names when it doesn't know this one. Of screens, those are known that have a template.
 template <class E>
-bool ReadName(std::string_view text, E& value)
+bool ReadName(std::string_view text, E& value, std::optional<std::string> templatePrefix = {})
 {
-    if (ValueText<E>::Read(text, value))
-        return true;
-    std::cerr << "known are:";
-    for (const auto& [name, known] : kEnumNames<E>)
-        std::cerr << " " << name;
-    std::cerr << "\n";
+    std::string names;
+    for (const auto& [name, known] : kEnumNames<E>) {
+        if (templatePrefix && !Templates::Has(*templatePrefix + std::string(name)))
+            continue;
+        if (name == text) {
+            value = known;
+            return true;
+        }
+        names += " " + std::string(name);
+    }
+    std::cerr << "known are:" << names << "\n";
     return false;
 }
 
@@ -48,7 +57,7 @@ struct Option
 
 const Option kOptions[] = {
     {"--service", "ADDRESS", "plays on this running service, such as http://127.0.0.1:7001",
-     [](Options& o, std::string_view v) { return (o.service = v).starts_with("http"); }},
+     [](Options& o, std::string_view v) { return Http::IsAddress(o.service = v); }},
     {"--map", "ID", "plays only battles on this map (11 is the first stage), without the lobby",
      [](Options& o, std::string_view v) { return ReadFromOne(v, o.map); }},
     {"--level", "N", "the level of a map that has several, from 1",
@@ -62,12 +71,7 @@ const Option kOptions[] = {
     {"--event", "KIND", "what happens in the first room of a run (7, 8 and 9 are games)",
      [](Options& o, std::string_view v) { return ReadFromOne(v, o.event) && o.event < 10; }},
     {"--data", "FOLDER", "where the player's records are stored",
-     [](Options& o, std::string_view v) {
-         o.dataFolder = v;
-         std::error_code error;
-         std::filesystem::create_directories(o.dataFolder, error);
-         return std::filesystem::is_directory(o.dataFolder, error);
-     }},
+     [](Options& o, std::string_view v) { return CanStoreIn(o.dataFolder = v); }},
     {"--seed", "N", "the seed of all chance",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.seed.emplace()); }},
     {"--headless", "", "without window and sound, as fast as the machine can",
@@ -75,18 +79,16 @@ const Option kOptions[] = {
     {"--thumb", "KIND", "who leads the hero without a window: clever (he himself), clumsy or none",
      [](Options& o, std::string_view v) { return ReadName(v, o.thumb); }},
     {"--seconds", "S", "ends after so many seconds of game time",
-     [](Options& o, std::string_view v) { return ReadNumber(v, o.seconds.emplace()) && *o.seconds >= 0; }},
-    {"--screenshot", "FILE", "writes the last frame as PNG",
      [](Options& o, std::string_view v) {
-         o.screenshot = v;
-         const auto folder = std::filesystem::absolute(o.screenshot).parent_path();
-         return !o.screenshot.empty() && std::filesystem::is_directory(folder);
+         return ReadNumber(v, o.seconds.emplace()) && *o.seconds >= 0 && std::isfinite(*o.seconds);
      }},
+    {"--screenshot", "FILE", "writes the last frame as PNG",
+     [](Options& o, std::string_view v) { return CanWrite(o.screenshot = v); }},
     {"--popup", "NAME",
      "opens this popup in the lobby, or with --map over a battle; with --screenshot for its picture only",
-     [](Options& o, std::string_view v) { return ReadName(v, o.popup); }},
+     [](Options& o, std::string_view v) { return ReadName(v, o.popup, ""); }},
     {"--page", "NAME", "opens the lobby at this page, such as Shop; with --screenshot for its picture only",
-     [](Options& o, std::string_view v) { return ReadName(v, o.page); }},
+     [](Options& o, std::string_view v) { return ReadName(v, o.page, "Page_"); }},
     {"--picking", "N", "opens the choice of heroes before a match of two, after N of nine choices, as --page does",
      [](Options& o, std::string_view v) {
          return ReadNumber(v, o.picking.emplace()) && *o.picking >= 0 && *o.picking <= 9;
@@ -106,10 +108,10 @@ const Option kOptions[] = {
                  o.language = language;
          return o.language.has_value();
      }},
-    {"--record", "FILE", "writes down what the player does",
-     [](Options& o, std::string_view v) { return !(o.record = v).empty(); }},
+    {"--record", "FILE", "with --map, writes down what the player does",
+     [](Options& o, std::string_view v) { return CanWrite(o.record = v); }},
     {"--replay", "FILE", "plays a recording again, as fast as the machine can",
-     [](Options& o, std::string_view v) { return std::filesystem::is_regular_file(o.replay = v); }},
+     [](Options& o, std::string_view v) { return std::ifstream(o.replay = v).peek() != EOF; }},
     {"--check-assets", "", "looks for faults in the game's files",
      [](Options& o, std::string_view) { return o.checkAssets = true; }},
 };
@@ -165,6 +167,10 @@ std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
     }
     options.headless |=
         (options.popup != PopUpState::None || options.GetRun() == Run::Look) && !options.screenshot.empty();
+    if (!options.record.empty() && (options.GetRun() != Run::Battles || !options.replay.empty())) {
+        std::cerr << "game: --record needs a battle that is played (--map ID)\n";
+        return std::nullopt;
+    }
     exitCode = 0;
     return options;
 }

@@ -25,7 +25,7 @@ struct Options
     bool headless = false;
     bool checkAssets = false;
     std::optional<uint32_t> seed;
-    std::optional<double> seconds;
+    std::optional<float> seconds;
     std::string screenshot;
     std::string dataFolder;
     std::string record, replay; // files

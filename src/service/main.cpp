@@ -19,6 +19,7 @@
 #include <malloc.h>
 #include <unistd.h>
 
+#include <charconv>
 #include <iostream>
 #include <thread>
 
@@ -69,6 +70,22 @@ Task<HttpReply> Answer(Service* service, HttpRequest request)
     co_return service->Answer(request);
 }
 
+bool ReadPort(std::string_view text, int& port)
+{
+    uint16_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    port = number;
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+bool ReadFolder(const std::filesystem::path& folder)
+{
+    const bool isUsable = CanStoreIn(folder);
+    if (isUsable)
+        SetUserFolder(folder);
+    return isUsable;
+}
+
 int Run(int port)
 {
     Http::AllowManyFiles(); // each player has two streams, each with two files
@@ -99,24 +116,22 @@ int Run(int port)
 
 int main(int count, char** arguments)
 {
-    int port = 0;
-    for (int i = 1; i < count; ++i) {
-        const std::string_view name = arguments[i];
-        if (name == "--developer") {
-            Settings::isDeveloper = true;
-            continue;
-        }
-        const char* value = i + 1 < count ? arguments[++i] : nullptr;
-        if (name == "--data" && value)
-            SetUserFolder(value);
-        else if (name == "--port" && value)
-            port = std::atoi(value);
-        else {
-            std::cerr << kHelp;
-            return 2;
-        }
-    }
     try {
+        int port = 0; // any free one
+        for (int i = 1; i < count; ++i) {
+            const std::string name = arguments[i];
+            if (name == "--developer") {
+                Settings::isDeveloper = true;
+                continue;
+            }
+            if ((name != "--data" && name != "--port") || ++i == count) {
+                std::cerr << kHelp;
+                return 2;
+            }
+            const std::string value = arguments[i];
+            if (name == "--data" ? !ReadFolder(value) : !ReadPort(value, port))
+                throw std::invalid_argument(name + " cannot be \"" + value + '"');
+        }
         return Run(port);
     } catch (const std::exception& failure) {
         std::cerr << "service: " << failure.what() << "\n";

@@ -1,3 +1,4 @@
+#include "engine/device/screen.h"
 #include "engine/drawing/painter.h"
 #include "engine/engine.h"
 #include "engine/input/input_log.h"
@@ -524,10 +525,13 @@ TEST_F(Widgets, ARecordingPlaysTheSameGame)
                                  <Object name="label" rect="stretch"><Label/></Object></Object>)");
         std::string seen;
         root.Find("input")->Get<TextInput>()->Changed.Add([&](const std::string& text) {
-            seen += fmt::format("{} {} {}\n", text, Time::SceneTime(), Random::Int(0, 1000));
+            const Vec2 screen = ::Screen::Size();
+            seen += fmt::format("{} {} {} {} {} {}\n", text, Time::SceneTime(), Random::Int(0, 1000), screen.x,
+                                screen.y, Loop::IsPaused());
         });
         run();
         Loop::Reset();
+        ::Screen::Close();
         return seen;
     };
     const std::string recorded = play([&] {
@@ -535,6 +539,8 @@ TEST_F(Widgets, ARecordingPlaysTheSameGame)
         Player::Click({300.25f, 30});
         Input::Send({.kind = InputEvent::Kind::Text, .text = "a \\n\n"});
         Loop::Step(0.0371f);
+        ::Screen::Imitate({800, 700}); // as if the window were resized,
+        Loop::SetPaused(true);         // and then hidden
         Player::Type("b");
         InputLog::Stop();
     });

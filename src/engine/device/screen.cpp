@@ -19,17 +19,26 @@ struct Shown
 {
     SDL_Window* window;
     Renderer renderer;
-    Vec2 pixels{};          // of the picture, which may be smaller than the window
-    int mostRows = INT_MAX; // of the picture
     Painter painter{};
+    // The last two sizes of the window while it was not maximised. The new size of one that is being maximised may
+    // come before the word that it is, and is the last of them then.
+    Vec2 size{}, sizeBefore{};
 };
 std::optional<Shown> shown;
 
-constexpr int kTitleBar = 40; // at most
+struct Picture
+{
+    Vec2 window = Screen::kDesignSize; // its pixels
+    bool isImitated = false;           // the window is that of a recording
+    int mostRows = INT_MAX;
+    Vec2 pixels = Screen::kDesignSize; // may be fewer than the window's
+};
+Picture picture; // also without a window
 
-// As large as asked for, or as the display has room for.
+// As large as asked for, or as the display has room for with a title bar.
 void Fit(int& width, int& height)
 {
+    constexpr int kTitleBar = 40; // at most
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0)
         return;
@@ -39,13 +48,47 @@ void Fit(int& width, int& height)
     height = Round(static_cast<float>(height) * part);
 }
 
+bool IsWithinDisplay(int width, int height)
+{
+    SDL_Rect display;
+    return SDL_GetDisplayBounds(0, &display) == 0 && width <= display.w && height <= display.h;
+}
+
+// In the middle with its title bar, so that all of it is seen.
+void PlaceWindow(SDL_Window* window)
+{
+    int left, top, height, titleBar = 0, border = 0;
+    SDL_Rect room;
+    SDL_GetWindowPosition(window, &left, &top);
+    SDL_GetWindowSize(window, nullptr, &height);
+    SDL_GetWindowBordersSize(window, &titleBar, nullptr, &border, nullptr);
+    if (SDL_GetDisplayUsableBounds(0, &room) == 0)
+        SDL_SetWindowPosition(window, left, room.y + titleBar + std::max(room.h - titleBar - height - border, 0) / 2);
+}
+
+Vec2 WindowSize()
+{
+    int width, height;
+    SDL_GetWindowSize(shown->window, &width, &height);
+    return Vec2(width, height);
+}
+
+void NoteSize()
+{
+    if (const Vec2 now = WindowSize(); now != shown->size && !Screen::IsMaximized())
+        shown->sizeBefore = std::exchange(shown->size, now);
+}
+
 void FitPicture()
 {
-    const Vec2 window = shown->renderer.WindowPixels();
-    const float part = std::min(static_cast<float>(shown->mostRows) / window.y, 1.0f);
-    shown->pixels = {std::round(window.x * part), std::round(window.y * part)};
-    const bool isWhole = part == 1;
-    shown->renderer.SetResolution(isWhole ? 0 : Round(shown->pixels.x), isWhole ? 0 : Round(shown->pixels.y));
+    const Vec2 own = shown ? shown->renderer.WindowPixels() : Screen::kDesignSize;
+    if (!picture.isImitated)
+        picture.window = own;
+    const float part = std::min(static_cast<float>(picture.mostRows) / picture.window.y, 1.0f);
+    picture.pixels = {std::round(picture.window.x * part), std::round(picture.window.y * part)};
+    const bool isWhole = picture.pixels == own;
+    if (shown)
+        shown->renderer.SetResolution(isWhole ? 0 : Round(picture.pixels.x), isWhole ? 0 : Round(picture.pixels.y));
 }
 
 void TakeEvents()
@@ -59,30 +102,35 @@ void TakeEvents()
             Loop::Quit();
         else if (event.type != SDL_WINDOWEVENT)
             Screen::Input.Raise(event);
+        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+            FitPicture();
+            NoteSize();
+        } else if (picture.isImitated)
+            continue; // the recording tells when the game was in the background
         else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
             Loop::SetPaused(true);
         else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
             Loop::SetPaused(false);
-        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            FitPicture();
     }
 }
 
 } // namespace
 
-bool Screen::Open(int width, int height, bool visible, bool maximized)
+bool Screen::Open(int width, int height, bool visible, Opening opening)
 {
     Close();
     if (!visible)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else long compositions come in pieces
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // else the click that gives the window the focus is lost
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Error("There is no display: {}", SDL_GetError());
         return false;
     }
     SDL_DisableScreenSaver();
-    if (visible)
+    if (visible && (opening == Opening::New || !IsWithinDisplay(width, height)))
         Fit(width, height);
+    const bool maximized = opening == Opening::Maximized;
     SDL_Window* window =
         SDL_CreateWindow(Application::kTitle.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (maximized ? SDL_WINDOW_MAXIMIZED : 0));
@@ -91,16 +139,14 @@ bool Screen::Open(int width, int height, bool visible, bool maximized)
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
     }
-    shown.emplace(Shown{.window = window, .renderer = Renderer(*window)});
+    const Vec2 size(width, height);
+    shown.emplace(Shown{.window = window, .renderer = Renderer(*window), .size = size, .sizeBefore = size});
     if (!shown->renderer.Works()) {
         Close();
         return false;
     }
-    if (visible && !maximized) { // in the middle with its title bar, so that all of it is seen
-        int left, top;
-        SDL_GetWindowPosition(window, &left, &top);
-        SDL_SetWindowPosition(window, left, top - kTitleBar / 2);
-    }
+    if (visible && !maximized)
+        PlaceWindow(window);
     SDL_PumpEvents();
     SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
     FitPicture();
@@ -111,6 +157,7 @@ bool Screen::Open(int width, int height, bool visible, bool maximized)
 
 void Screen::Close()
 {
+    picture = {};
     if (!shown)
         return;
     SDL_Window* window = shown->window;
@@ -119,12 +166,11 @@ void Screen::Close()
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-Vec2 Screen::WindowSize()
+Vec2 Screen::RestoredSize()
 {
-    int width = 0, height = 0;
-    if (shown)
-        SDL_GetWindowSize(shown->window, &width, &height);
-    return {static_cast<float>(width), static_cast<float>(height)};
+    if (!shown || !IsMaximized())
+        return shown ? WindowSize() : Vec2();
+    return shown->size == WindowSize() ? shown->sizeBefore : shown->size;
 }
 
 bool Screen::IsMaximized()
@@ -139,7 +185,7 @@ bool Screen::IsMaximized()
 
 Vec2 Screen::Pixels()
 {
-    return shown ? shown->pixels : kDesignSize;
+    return picture.pixels;
 }
 
 float Screen::PixelsPerUnit()
@@ -155,9 +201,24 @@ Vec2 Screen::Size()
 
 void Screen::SetResolution(int mostRows)
 {
-    if (!shown)
-        return;
-    shown->mostRows = mostRows;
+    picture.mostRows = mostRows;
+    FitPicture();
+}
+
+Vec2 Screen::WindowPixels()
+{
+    return picture.window;
+}
+
+void Screen::Imitate(Vec2 windowPixels)
+{
+    picture.window = windowPixels;
+    picture.isImitated = true;
+    if (shown) {
+        int width = Round(windowPixels.x), height = Round(windowPixels.y);
+        Fit(width, height);
+        SDL_SetWindowSize(shown->window, width, height); // as far as the window manager lets it
+    }
     FitPicture();
 }
 
@@ -173,7 +234,7 @@ bool Screen::Draw()
 {
     if (!shown)
         return false;
-    Drawing::Paint(shown->painter, shown->pixels);
+    Drawing::Paint(shown->painter, picture.pixels);
     if (shown->renderer.Shows(shown->painter))
         return false;
     shown->renderer.Draw(shown->painter);
@@ -185,11 +246,11 @@ bool Screen::SavePicture(const std::filesystem::path& file)
 {
     if (!shown)
         return false;
-    Drawing::Paint(shown->painter, shown->pixels);
+    Drawing::Paint(shown->painter, picture.pixels);
     shown->renderer.Draw(shown->painter);
-    ::Pixels picture = shown->renderer.Capture();
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(picture.data.data(), picture.width, picture.height, 32,
-                                                              picture.width * 4, SDL_PIXELFORMAT_ARGB8888);
+    ::Pixels drawn = shown->renderer.Capture();
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(drawn.data.data(), drawn.width, drawn.height, 32,
+                                                              drawn.width * 4, SDL_PIXELFORMAT_ARGB8888);
     const bool saved = surface && IMG_SavePNG(surface, file.c_str()) == 0;
     SDL_FreeSurface(surface);
     if (!saved)

@@ -15,12 +15,22 @@ namespace Screen {
 
 inline constexpr Vec2 kDesignSize{1080, 1920};
 
+// A visible window is made smaller when the display has no room for it and its title bar. One that the player left in
+// this size only has to be within the display; a maximised one goes back to it.
+enum class Opening
+{
+    New,
+    AsLeft,
+    Maximized
+};
+
 // False when there is no display or it cannot be drawn on. A hidden window needs no display. While a window is open the
-// device doesn't sleep, and the loop pauses while the window is minimised. A visible window is made smaller when the
-// display has no room for it. A maximised one goes back to this size.
-bool Open(int width, int height, bool visible, bool maximized = false);
+// device doesn't sleep, and the loop pauses while the window is minimised.
+bool Open(int width, int height, bool visible, Opening opening = Opening::New);
 void Close();
-Vec2 WindowSize(); // in the display's own units, as Open takes it; zero while none is open
+// In the display's own units, as Open takes it; of a maximised window that to which it goes back. Zero while none is
+// open.
+Vec2 RestoredSize();
 bool IsMaximized();
 
 Vec2 Size();           // in UI units; the design area while no window is open
@@ -28,6 +38,11 @@ Vec2 Pixels();         // in pixels
 float PixelsPerUnit(); // pixels of one UI unit
 // The picture has at most so many rows; on a higher window it is stretched.
 void SetResolution(int mostRows);
+
+// What decides about the picture's size, for recordings: the pixels of the window. A recording is played as in its own
+// window: from then on until Close the picture is made for that one, and stretched to what there is.
+Vec2 WindowPixels();
+void Imitate(Vec2 windowPixels);
 
 // What happened to pointers and keys, raised at the beginning of each frame.
 inline Event<const SDL_Event&> Input;

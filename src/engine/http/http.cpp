@@ -166,19 +166,6 @@ private:
     std::jthread thread{[this](const std::stop_token& stop) { Work(stop); }}; // last: it uses the members above
 };
 
-void CheckUrl(const std::string& url)
-{
-    const Url parsed(curl_url());
-    const bool isAbsolute = curl_url_set(parsed.get(), CURLUPART_URL, url.c_str(), 0) == CURLUE_OK;
-    char* scheme = nullptr;
-    if (isAbsolute)
-        curl_url_get(parsed.get(), CURLUPART_SCHEME, &scheme, 0);
-    const std::string name = scheme ? scheme : "";
-    curl_free(scheme);
-    if (name != "http" && name != "https")
-        throw HttpBadRequest("the address is not an absolute http address: " + url);
-}
-
 List HeaderList(const HttpHeaders& headers, bool hasBody)
 {
     List list;
@@ -215,7 +202,8 @@ struct Waiting
 
 Task<HttpReply> Send(std::string url, HttpHeaders headers, std::string body, bool hasBody, float timeout)
 {
-    CheckUrl(url);
+    if (!Http::IsAddress(url))
+        throw HttpBadRequest("the address is not an absolute http address: " + url);
     static Transport transport;
     auto transfer = std::make_unique<Transfer>();
     transfer->url = std::move(url);
@@ -249,6 +237,18 @@ Task<HttpReply> Http::Get(std::string url, HttpHeaders headers, float timeout)
 Task<HttpReply> Http::Post(std::string url, HttpHeaders headers, std::string body, float timeout)
 {
     return Send(std::move(url), std::move(headers), std::move(body), true, timeout);
+}
+
+bool Http::IsAddress(const std::string& text)
+{
+    const Url parsed(curl_url());
+    const bool isAbsolute = curl_url_set(parsed.get(), CURLUPART_URL, text.c_str(), 0) == CURLUE_OK;
+    char* scheme = nullptr;
+    if (isAbsolute)
+        curl_url_get(parsed.get(), CURLUPART_SCHEME, &scheme, 0);
+    const std::string name = scheme ? scheme : "";
+    curl_free(scheme);
+    return name == "http" || name == "https";
 }
 
 std::string Http::PercentEncode(std::string_view text)

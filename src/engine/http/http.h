@@ -43,6 +43,8 @@ Task<HttpReply> Get(std::string url, HttpHeaders headers = {}, float timeout = k
 // The body is JSON in UTF-8 unless the headers say otherwise.
 Task<HttpReply> Post(std::string url, HttpHeaders headers, std::string body, float timeout = kTimeout);
 
+bool IsAddress(const std::string& text); // an absolute one of http or https
+
 std::string StatusName(int status); // 409 is "Conflict"; the number when it has no name
 
 // All but letters, digits and "-._~" as %XX, by RFC 3986.

@@ -1,8 +1,9 @@
 #include "engine/input/input_log.h"
 
-#include "engine/device/log.h"
+#include "engine/device/screen.h"
 #include "engine/random/random.h"
-#include "engine/text/strings.h"
+#include "engine/templates/value.h"
+#include "engine/time/clocks.h"
 #include "engine/time/loop.h"
 #include "engine/time/time.h"
 
@@ -17,6 +18,8 @@ namespace {
 constexpr std::array<std::string_view, 8> kKinds{"down", "move", "up", "wheel", "key", "keyup", "text", "composing"};
 
 std::ofstream recording;
+Vec2 recordedWindow;
+bool recordedPause = false;
 std::ifstream opened;
 bool playing = false;
 
@@ -54,10 +57,10 @@ bool ReadLine(const std::string& line, InputEvent& event)
 bool InputLog::Start(const std::filesystem::path& file, uint32_t seed, const std::string& game)
 {
     recording = std::ofstream(file);
+    recordedWindow = {};
+    recordedPause = false;
     fmt::print(recording, "seed {}\ngame {}\n", seed, game);
     Random::Seed(seed);
-    if (!recording)
-        Log::Error("{} cannot be written", file.string());
     return static_cast<bool>(recording);
 }
 
@@ -70,7 +73,11 @@ void InputLog::Write(const std::vector<InputEvent>& events)
 {
     if (!recording.is_open())
         return;
-    fmt::print(recording, "frame {}\n", Time::RealDelta());
+    fmt::print(recording, "frame {} {}\n", Time::RealDelta(), Time::RealNow());
+    if (const Vec2 window = Screen::WindowPixels(); std::exchange(recordedWindow, window) != window)
+        fmt::print(recording, "window {},{}\n", window.x, window.y);
+    if (std::exchange(recordedPause, Loop::IsPaused()) != Loop::IsPaused())
+        fmt::print(recording, "paused {:d}\n", Loop::IsPaused());
     for (const InputEvent& event : events)
         fmt::print(recording, "{}\n", Line(event));
     recording.flush(); // what led to a crash is what one wants to see again
@@ -82,10 +89,8 @@ std::optional<std::string> InputLog::Open(const std::filesystem::path& file)
     std::string seedWord, gameWord, game;
     uint32_t seed;
     if (!(opened >> seedWord >> seed >> gameWord) || seedWord != "seed" || gameWord != "game" || opened.get() != ' ' ||
-        !std::getline(opened, game)) {
-        Log::Error("{} is no recording", file.string());
+        !std::getline(opened, game))
         return std::nullopt;
-    }
     Random::Seed(seed);
     return game;
 }
@@ -93,17 +98,23 @@ std::optional<std::string> InputLog::Open(const std::filesystem::path& file)
 void InputLog::Play()
 {
     playing = true;
-    std::optional<float> frame;
+    float length = -1; // of the frame whose input is being read
     const auto runFrame = [&] {
-        if (frame)
-            Loop::Step(*frame);
-        frame.reset();
+        if (length >= 0)
+            Loop::Step(std::exchange(length, -1.0f));
     };
     for (std::string line; !Loop::IsQuitting() && std::getline(opened, line) && !opened.eof();) {
         InputEvent event;
         if (line.starts_with("frame ")) {
             runFrame();
-            frame = ParseFloat(std::string_view(line).substr(6));
+            std::istringstream times(line.substr(6));
+            if (double end; times >> length >> end)
+                Clocks::SetRealNow(end - length);
+        } else if (line.starts_with("window ")) {
+            if (Vec2 window; ValueText<Vec2>::Read(std::string_view(line).substr(7), window))
+                Screen::Imitate(window);
+        } else if (line.starts_with("paused ")) {
+            Loop::SetPaused(line.back() == '1');
         } else if (ReadLine(line, event))
             Input::Send(event);
     }

@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <fstream>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -59,6 +60,23 @@ bool TakeUserFolder(double patience)
 bool IsUserFolderOurs()
 {
     return isOurs;
+}
+
+bool CanWrite(const fs::path& file)
+{
+    std::error_code ignored;
+    const bool isNew = !fs::exists(file, ignored);
+    const bool isOpen = std::ofstream(file, std::ios::app).is_open();
+    if (isNew && isOpen)
+        fs::remove(file, ignored);
+    return isOpen;
+}
+
+bool CanStoreIn(const fs::path& folder)
+{
+    std::error_code error;
+    fs::create_directories(folder, error);
+    return !error && CanWrite(folder / ".probe");
 }
 
 bool IsDiskFull()

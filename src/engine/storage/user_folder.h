@@ -12,6 +12,10 @@ void SetUserFolder(std::filesystem::path folder);
 bool TakeUserFolder(double patience = 0);
 bool IsUserFolderOurs(); // nobody else was found in it
 
+// Both try it, since rights alone don't tell. A file that this makes is gone again; the folder stays.
+bool CanWrite(const std::filesystem::path& file);
+bool CanStoreIn(const std::filesystem::path& folder);
+
 bool IsDiskFull(); // where it lies: nothing can be stored until there is room again
 
 // For a database, before it is opened: what proves who a player is lies in it, so only its owner may read it.
