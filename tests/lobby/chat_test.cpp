@@ -128,14 +128,33 @@ TEST_F(ChatWindow, SendsWhatIsTyped)
     EXPECT_TRUE(Input().IsFocused());
 }
 
+TEST_F(ChatWindow, EachLineGoesOutByItselfOrComesBack)
+{
+    Tap(kChat, "TextViewport");
+    for (const char* line : {"one", "two", "three", "four", "five", "six", "seven"}) { // two more than he may say
+        Player::Type(line);
+        Player::Strike(Key::Enter);
+    }
+    Player::Type("or so");
+    WaitFor([] { return Input().Text() == "six seven or so"; });
+    Settle();
+    EXPECT_EQ(Shown(), (Texts{"one", "two", "three", "four", "five"}));
+}
+
 TEST_F(ChatWindow, ALetterNeverGoesToSomebodyElse)
 {
     Tap(kChat, "Coop_Category");
-    Type("to partners only");
+    Type("to partners");
+    Player::Strike(Key::Enter);
+    Player::Type("only");
+    Player::Strike(Key::Enter);
+    Player::Type("and not to all");
     Tap(kChat, "전체_Category");
     EXPECT_EQ(Input().Text(), "");
+    EXPECT_TRUE(Shown().empty());
 
     Tap(kChat, "Coop_Category");
+    WaitFor([] { return Shown() == Texts{"to partners", "only"}; });
     Type("again");
     Chat().HideUI();
     OpenChat();
@@ -419,7 +438,9 @@ TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)
     Database(folder / "service.db")
         .Execute("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-cat', 1, 'cat', 'Cat', '')");
     CatWhispers("1");
-    Tap(kChat, "귓속말_Category");
+    Type("bye");
+    Player::Strike(Key::Enter);
+    Player::Click(In(kChat, "귓속말_Category").Get<RectTransform>()->WorldBounds().Center());
     WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Cat"; });
 }
 

@@ -44,8 +44,7 @@ void ChatComposer::OnCreated()
 
 bool ChatComposer::CanSend() const
 {
-    return TabOf(chat->Channel()).canSend() && !isSending && !chat->IsChoosing() &&
-           !GameChatSession::IsSwitchingGlobalChannel();
+    return TabOf(chat->Channel()).canSend() && !GameChatSession::IsSwitchingGlobalChannel();
 }
 
 void ChatComposer::Refresh()
@@ -83,45 +82,61 @@ void ChatComposer::OnSendButton()
 
 void ChatComposer::SendCurrentText()
 {
-    const std::string text(Trim(input->Text()));
-    if (CanSend() && !IsBlank(text))
-        Run(Send(text), Alive);
-}
-
-Task<> ChatComposer::Send(std::string text)
-{
-    const Ref<ChatComposer> self(this);
+    const std::string text = input->Text();
+    if (!CanSend() || IsBlank(text))
+        return;
+    const bool isFirst = lines.empty();
     const ChatTab& tab = TabOf(chat->Channel());
-    const std::function<bool()> isLookedAt = chat->StillOpen(), isSamePartner = tab.sendContext();
-    const std::string typed = input->Text();
-    const int sentLetter = letter;
-
-    isSending = true;
+    for (std::string_view rest = Trim(text); !rest.empty();) { // what has come back may be too long for one line
+        std::string_view line = Cut16(rest, GameChatSession::MaxMessageTextLength);
+        if (line.size() < rest.size())
+            line = line.substr(0, line.rfind(' '));
+        lines.push_back({std::string(line), &tab, letter, chat->StillOpen(), tab.sendContext()});
+        rest = Trim(rest.substr(line.size()));
+    }
+    input->SetSilently("");
     chat->CloseChannelPicker();
     chat->Refresh();
-    bool isSent = false;
-    try {
-        isSent = co_await tab.send(text);
-    } catch (const std::exception& failure) {
-        Log::Error("[Chat] a line was not sent: {}", failure.what());
-    }
-    if (!self)
-        co_return;
-    isSending = false;
+    if (isFirst)
+        Run(SendLines(), Alive);
+}
 
-    const bool concernsPlayer = isLookedAt() && isSamePartner();
-    if (!isSent) {
-        const std::string reason = tab.status();
-        if (concernsPlayer)
-            ToastManager::SetText(Trim(reason).empty() ? Lan::Get(tab.sendFailed) : reason);
-    } else {
-        // What the player has typed meanwhile stays.
-        if (letter == sentLetter && input->Text().starts_with(typed))
-            input->SetSilently(input->Text().substr(typed.size()));
-        if (concernsPlayer)
+Task<> ChatComposer::SendLines()
+{
+    while (!lines.empty()) {
+        const Line line = lines.front();
+        const bool wasLeft = !line.isLookedAt();
+        bool isSent = false;
+        try {
+            if (line.isSamePartner())
+                isSent = co_await line.tab->send(line.text);
+        } catch (const std::exception& failure) {
+            Log::Error("[Chat] a line was not sent: {}", failure.what());
+        }
+        if (isSent || line.letter != letter)
+            lines.pop_front();
+        else
+            TakeLinesBack();
+        const bool isHere = line.isLookedAt() && line.isSamePartner();
+        if (isSent && isHere)
             chat->ScrollToBottom();
+        else if (!isSent && (isHere || wasLeft)) { // what was on its way when he left fails in silence
+            const std::string reason = isHere ? line.tab->status() : "";
+            ToastManager::SetText(IsBlank(reason) ? Lan::Get(line.tab->sendFailed) : reason);
+        }
+        chat->Refresh();
     }
-    chat->Refresh();
+}
+
+// They stand before what has been typed since, and apart from what will be.
+void ChatComposer::TakeLinesBack()
+{
+    std::string text;
+    for (const Line& line : std::exchange(lines, {}))
+        text += line.text + " ";
+    const size_t caret = text.size() + input->Caret();
+    input->SetSilently(text + input->Text());
+    input->SetCaret(caret);
 }
 
 // ---- Focus

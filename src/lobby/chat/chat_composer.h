@@ -1,11 +1,15 @@
-// The field in which the player types a line, and the button that sends it. The text stays until it has been sent, and
-// goes only to those for whom it was typed.
+// The field in which the player types his lines, and the button that sends them. A line that he has ended leaves the
+// field and goes out as soon as those before it have, and only to those for whom it was typed. If that fails, it comes
+// back with all that wait behind it.
 #pragma once
 
 #include "engine/time/task.h"
 #include "engine/widgets/text_input.h"
 
+#include <deque>
+
 class ChatPopupController;
+struct ChatTab;
 
 class ChatComposer final : public Component
 {
@@ -16,7 +20,7 @@ public:
     void Clear();   // the player writes to somebody else from now on
     void SendCurrentText();
 
-    bool IsSending() const { return isSending; }
+    bool IsSending() const { return !lines.empty(); }
     bool IsFocused() const { return input->IsFocused(); }
     void Focus(); // in the next frame; not where a keyboard would come up over the chat
     void Unfocus() { input->Deactivate(); }
@@ -24,13 +28,22 @@ public:
 private:
     bool CanSend() const;
     void OnSendButton();
-    Task<> Send(std::string text);
+    Task<> SendLines();
+    void TakeLinesBack();
     Task<> FocusNextFrame();
+
+    struct Line
+    {
+        std::string text;
+        const ChatTab* tab;
+        int letter;
+        std::function<bool()> isLookedAt, isSamePartner;
+    };
+    std::deque<Line> lines; // the first one is on its way
+    int letter = 0;         // counts the changes of whom the player writes to
 
     Ref<ChatPopupController> chat;
     Ref<TextInput> input;
     Ref<Label> placeholder, sendLabel;
     Ref<Button> sendButton;
-    bool isSending = false;
-    int letter = 0; // counts the texts begun: a sent one clears only itself
 };

@@ -220,7 +220,7 @@ std::function<bool()> ChatPopupController::StillOpen()
 
 bool ChatPopupController::IsBusy() const
 {
-    return IsChoosing() || composer->IsSending();
+    return choices > 0 || composer->IsSending();
 }
 
 ChatPopupController::Choice::Choice(ChatPopupController& window) : chat(window)
@@ -264,7 +264,7 @@ Task<> ChatPopupController::ShowConversation()
     const bool isReady = co_await GameChatSession::EnsureWhisperAsync_Game();
     if (!isReady || !isLookedAt())
         co_return;
-    const std::function<bool()> isTurn = [self] { return !self || !self->IsChoosing(); };
+    const std::function<bool()> isTurn = [self] { return !self || !self->IsBusy(); };
     co_await Until(isTurn);
     if (!isLookedAt())
         co_return;

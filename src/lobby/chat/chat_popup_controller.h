@@ -48,7 +48,7 @@ public:
     // Selects the partner and shows the whisper tab, or tells why not.
     Task<bool> OpenConversation(std::string uid, std::string nickname);
 
-    // For as long as it lives, a channel or a partner is being chosen: nothing is sent, and no other one is chosen.
+    // For as long as it lives, a channel or a partner is being chosen, and no other one can be.
     class Choice
     {
     public:
@@ -60,8 +60,7 @@ public:
     private:
         Ref<ChatPopupController> chat;
     };
-    bool IsChoosing() const { return choices > 0; }
-    bool IsBusy() const; // also while a line is being sent
+    bool IsBusy() const; // with a choice, or with lines that are being sent: no other choice begins
 
 private:
     void ShowTabs();
