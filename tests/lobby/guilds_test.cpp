@@ -216,18 +216,21 @@ TEST_F(GuildScreens, LeadItsMembers)
     OpenAndWait(Popup_GuildWon);
     Press(Popup_GuildWon, "Cyd", "btApprove");
     EXPECT_TRUE(IsTold("Str_GuildApproveSuccess"));
-    WaitFor([] { return Row(Popup_GuildWon, "Cyd") && Row(Popup_GuildWon, "Cyd")->FindBelow("tGoods"); });
+    ASSERT_TRUE(Row(Popup_GuildWon, "Cyd"));
+    EXPECT_TRUE(Row(Popup_GuildWon, "Cyd")->FindBelow("tGoods")) << "is a member now";
     EXPECT_EQ(GuildCache::Get()->memberCount, 4);
     Press(Popup_GuildWon, "Dee", "btReject");
-    WaitFor([] { return !Row(Popup_GuildWon, "Dee"); });
+    EXPECT_FALSE(Row(Popup_GuildWon, "Dee"));
     Add("Eve");
     WaitFor(OV::ChatConnected);
     ASSERT_EQ(Do("Eve", "guild-apply", R"({"inDate":")" + guild + "\"}"), 200);
     WaitFor([] { return Row(Popup_GuildWon, "Eve"); });
-    EXPECT_TRUE(UiTicker::GetTicker(TickerType::GuildApplicant));
+    WaitFor([] { return UiTicker::GetTicker(TickerType::GuildApplicant); });
+    Wait(API::GetApplyList());                  // the popup has asked before, and goes on showing her
     File().Do("DELETE FROM guild_application"); // she has joined another
     Press(Popup_GuildWon, "Eve", "btApprove");
     EXPECT_TRUE(IsTold("Str_GuildRequestGone"));
+    EXPECT_FALSE(Row(Popup_GuildWon, "Eve"));
     WaitFor([] { return !UiTicker::GetTicker(TickerType::GuildApplicant); });
 
     Press(Popup_GuildWon, "Ann", "tNickname");
@@ -235,7 +238,7 @@ TEST_F(GuildScreens, LeadItsMembers)
     Agree();
     WaitForAnswer();
     EXPECT_TRUE(IsTold("Str_GuildKickSuccess"));
-    WaitFor([] { return !Row(Popup_GuildWon, "Ann"); });
+    EXPECT_FALSE(Row(Popup_GuildWon, "Ann"));
 
     Tap(Popup_GuildWon, "btLeave");
     EXPECT_TRUE(IsTold("Str_GuildMasterMustDelegate"));
@@ -263,6 +266,9 @@ TEST_F(GuildScreens, LeadItsMembers)
     API::RefreshGuildCache();
     WaitFor([] { return !IsOpen(Popup_GuildWon); });
     EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
+    WaitFor([] { return OV::GuildId().empty(); }); // the chat has heard it, too, and has the guild read once more
+    Loop::Step();
+    Wait(API::RefreshGuildCache());
     File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", Me(), guild);
     OpenAndWait(Popup_GuildWon);
     leave();

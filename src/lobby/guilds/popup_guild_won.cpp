@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -131,12 +132,15 @@ Task<> Popup_GuildWon::Load()
     const int load = ++loads;
     std::optional<std::vector<GuildMemberInfo>> members, applicants;
     { // both before either is shown, or rows would move under the player's finger
+        // Who is waiting has changed the guild himself: he goes on waiting until the rows are as he has made them. What
+        // others change comes while he goes on with what he sees.
         std::optional<NetworkWait> wait;
-        if (!listElements.front()->object->ActiveSelf()) // else he can go on with what he sees
+        if (!listElements.front()->object->ActiveSelf() || PopUpManager::IsPopupShowing(PopUpState::Popup_Network))
             wait.emplace();
-        members = co_await API::GetGuildMemberList(GuildCache::Get()->inDate);
+        const auto asked = API::GetGuildMemberList(GuildCache::Get()->inDate);
         if (GuildRole::IsMasterOrVice())
             applicants = co_await API::GetApplyList();
+        members = co_await asked;
     }
     if (load != loads)
         co_return;
