@@ -66,14 +66,16 @@ const FriendHomeResult* FriendHome::Get()
 
 Task<> FriendHome::Load()
 {
-    static int loads = 0;
+    static int loads = 0, taken = 0;
     const int load = ++loads;
+    const std::string user = Orvane::UserId();
     FriendReply<FriendHomeResult> reply = co_await API::GetFriendHome();
-    if (load != loads)
+    if (load < taken || user != Orvane::UserId())
         co_return;
     if (reply.result) { // else the last list stays
+        taken = load;
         home = std::move(reply.result);
-        owner = Orvane::UserId();
+        owner = user;
         SortFriends(home->Friends);
         SyncNotificationTicker();
     }

@@ -13,7 +13,7 @@ public:
     static const Shared::FriendHomeResult* Get(); // none until the signed-in player's was loaded
     static inline Event<> Changed;                // also by a load that failed
 
-    static Task<> Load(); // of several only the last counts
+    static Task<> Load(); // an older answer never replaces a newer one
 
     // Waits for the service's answer, tells the player of a refusal, and loads the list anew. None after a refusal.
     //
