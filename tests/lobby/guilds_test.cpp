@@ -266,7 +266,9 @@ TEST_F(GuildScreens, LeadItsMembers)
     API::RefreshGuildCache();
     WaitFor([] { return !IsOpen(Popup_GuildWon); });
     EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
-    Wait(API::RefreshGuildCache()); // and no answer of before is still on its way
+    WaitFor([] { return OV::GuildId().empty(); }); // the chat has heard it, too, and has the guild read once more
+    Loop::Step();
+    Wait(API::RefreshGuildCache());
     File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", Me(), guild);
     OpenAndWait(Popup_GuildWon);
     leave();
