@@ -1,5 +1,6 @@
 // The Kelmir page, used with the finger: parts are drawn, put into their places, improved and given away.
 #include "core/badges/ui_ticker.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/kelmir/kelmir_parts.h"
@@ -118,6 +119,22 @@ TEST_F(KelmirPage, WearsAsManyAsThereAreOpenPlaces)
     Tap(*On("creatures").Child(0)); // the place opens what is in it
     Tap(PopUpState::Popup_InfoKelmir, "btn_UnEquip");
     EXPECT_FALSE(equipped.IsKelmirEquipped(KelmirSort::Creature, first));
+}
+
+TEST_F(KelmirPage, OpensAPartAlsoWhenNewsComesUnderTheFinger)
+{
+    Enter(Page_Kelmir::Creature, [](ServerData& data) {
+        for (int i = 0; i < 2; ++i)
+            data.KelmirData.AddKelmir(kPuff, KelmirGrade::Rare, 1);
+    });
+    for (int i = 0; i < 25; ++i)
+        Loop::Step();
+    const Vec2 place = Cells()[0]->object->Get<RectTransform>()->WorldBounds().Center();
+    Player::Press(place);
+    EventManager::Invoke_Event(UEventType::GuildChanged); // shows the list anew
+    Loop::Step();
+    Player::Release(place);
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_InfoKelmir));
 }
 
 TEST_F(KelmirPage, EnhancesUpToTheGradesHighestLevel)

@@ -6,6 +6,7 @@
 #include "engine/widgets/rect_transform.h"
 
 #include <algorithm>
+#include <ranges>
 
 const AtStart longGrid{[] { Types::Add<LongGrid>(); }};
 
@@ -28,8 +29,7 @@ void LongGrid::Show(std::vector<Part> newParts, Fill newFill)
 {
     parts = std::move(newParts);
     fill = std::move(newFill);
-    while (!shown.empty())
-        PutAway(shown.begin()->first);
+    PutAllAway();
     rows.clear();
 
     const Vec2 size = cell->Get<RectTransform>()->Size();
@@ -56,8 +56,7 @@ void LongGrid::Show(std::vector<Part> newParts, Fill newFill)
 
 void LongGrid::Refresh()
 {
-    while (!shown.empty())
-        PutAway(shown.begin()->first);
+    PutAllAway();
     ShowWindow();
 }
 
@@ -121,10 +120,17 @@ Object& LongGrid::Take(std::vector<Ref<Object>>& spare, const Object& model)
     return taken;
 }
 
+// Backwards, as spare ones are taken from the end: each cell comes back to its place, where a finger may be on it.
+void LongGrid::PutAllAway()
+{
+    while (!shown.empty())
+        PutAway(shown.rbegin()->first);
+}
+
 void LongGrid::PutAway(size_t row)
 {
     std::vector<Ref<Object>>& spare = rows[row].cells == 0 ? spareHeads : spareCells;
-    for (const Ref<Object>& used : shown[row]) {
+    for (const Ref<Object>& used : shown[row] | std::views::reverse) {
         used->SetActive(false);
         spare.push_back(used);
     }

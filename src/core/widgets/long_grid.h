@@ -45,6 +45,7 @@ private:
     void ShowWindow();
     void Place(size_t row);
     Object& Take(std::vector<Ref<Object>>& spare, const Object& model);
+    void PutAllAway();
     void PutAway(size_t row);
 
     Ref<Object> cell, head;
