@@ -239,16 +239,29 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     Player::Drag(beside, beside + Vec2{40, 0}, 1);
     EXPECT_EQ(Take(), (Lines{"cover begin", "cover drag", "cover end"}));
 
-    // A thumb that steers in short strokes, on a part that nobody can press, while something opens under it.
+    // A thumb that steers in short strokes, on a part that nobody can press, while something opens under it. Whoever
+    // only taps there is heard at his second try.
     cover.SetActive(false);
     inside = nullptr;
     page->Get<Clicked>()->SetEnabled(false);
-    Player::Drag(away, away + Vec2{30, 0});
-    cover.SetActive(true);
-    FirstLook::Begin(cover);
-    for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(tapAfter(0.4f, away), nothing) << "he steers on";
-    EXPECT_EQ(tapAfter(0.4f, away), Lines{"cover click"}) << "he has seen it by now";
+    const auto steer = [&] {
+        for (int i = 0; i < 18; ++i)
+            Loop::Step();
+        Player::Drag(away, away + Vec2{30, 0}, 15);
+    };
+    for (const bool isLong : {false, true}) {
+        cover.SetActive(false);
+        steer();
+        cover.SetActive(true);
+        FirstLook::Begin(cover);
+        steer();
+        if (isLong) {
+            steer();
+            steer();
+        } else
+            EXPECT_EQ(tapAfter(0.3f, away), nothing) << "he steers on";
+        EXPECT_EQ(tapAfter(0.3f, away), Lines{"cover click"}) << "he has seen it by now";
+    }
     page->Get<Clicked>()->SetEnabled(true);
 
     // A sign that comes and goes, as while the service is asked, takes no button away.

@@ -81,11 +81,11 @@ void FirstLook::Steers(Vec2 place)
     steering = Touch{.place = place, .time = Time::RealNow()};
 }
 
-void FirstLook::Steered(Vec2 place)
+void FirstLook::Steered(Vec2 from, Vec2 to)
 {
-    if (!steering)
+    if (!steering || !steering->IsNear(from))
         return;
-    steering->place = place;
+    steering->place = to;
     steering->end = Time::RealNow();
 }
 
@@ -100,7 +100,6 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     tapsOn = latest && latest->IsNear(place) && now < latest->time + kToRead;
     latest = Touch{.place = place, .time = now};
     const bool isSecond = last && last->IsNear(place), isSteering = steering && steering->IsNear(place);
-    const bool onlyCloses = closing && object.IsBelow(*closing);
     const auto isUnseen = [&](const Change& change) {
         const Object* part = change.part;
         const auto holds = [part](const auto& places) { return Contains(places, part, &Ref<Object>::Get); };
@@ -111,19 +110,11 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     };
     // Who has only met a frame finds what is in it.
     if (isSecond && now < last->time + kSeconds && !(last->object && object.IsBelow(*last->object))) {
-        if (!onlyCloses)
+        if (!closing || !object.IsBelow(*closing))
             last->time = now;
         return false;
     }
-    bool isMeant = true;
-    for (Change& change : changes) {
-        if (!isUnseen(change))
-            continue;
-        isMeant = false;
-        if (isSteering && !onlyCloses)
-            change.end = std::max(change.end, std::min(now + kStroke, change.begin + kNotices));
-    }
-    if (!isMeant)
+    if (std::ranges::any_of(changes, isUnseen))
         return false;
     last = Touch{.place = place, .time = now, .object = object, .path = path};
     steering.reset();

@@ -27,9 +27,9 @@ void LetClose(Object& part);
 bool TapsOn(); // the last press came too soon after another one there to mean what is under it now
 
 // Touches that press nothing: the next ones there may go on with the same.
-void Steers(Vec2 place);  // a thumb, which what opens under it doesn't hear until it pauses
-void Steered(Vec2 place); // and is lifted
-void Stops(Vec2 place);   // a list that was moving away: who taps twice has not seen what came to rest
+void Steers(Vec2 place);          // a thumb, which what opens under it doesn't hear until it pauses
+void Steered(Vec2 from, Vec2 to); // until it was lifted; goes on with strokes that aren't heard
+void Stops(Vec2 place);           // a list that was moving away: who taps twice has not seen what came to rest
 
 // Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the
 // tree.
