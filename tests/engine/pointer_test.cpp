@@ -226,7 +226,7 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         for (int i = 0; i < 5; ++i)
             EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on and on";
     }
-    FirstLook::LetClose(*button);
+    FirstLook::LetTapOn(*button);
     EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
     EXPECT_EQ(tapAfter(0.25f, onButton), again);
     EXPECT_EQ(tapAfter(0.45f, onButton), answer);

@@ -28,7 +28,7 @@ std::optional<Touch> steering; // that has pressed nothing since
 std::optional<Touch> latest;   // on something to press, heard or not
 bool tapsOn = false;
 
-Ref<Object> closing; // what any tap only closes
+std::vector<Ref<Object>> patient; // who taps on there risks nothing
 
 struct Change
 {
@@ -59,9 +59,10 @@ void FirstLook::LookOnly(Object& part, float seconds)
     Add(part, seconds, true);
 }
 
-void FirstLook::LetClose(Object& part)
+void FirstLook::LetTapOn(Object& part)
 {
-    closing = part;
+    std::erase_if(patient, [&part](const Ref<Object>& old) { return !old || old == &part; });
+    patient.emplace_back(part);
 }
 
 bool FirstLook::IsLookOnly(const Object& part)
@@ -110,7 +111,7 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     };
     // Who has only met a frame finds what is in it.
     if (isSecond && now < last->time + kSeconds && !(last->object && object.IsBelow(*last->object))) {
-        if (!closing || !object.IsBelow(*closing))
+        if (std::ranges::none_of(patient, [&](const Ref<Object>& part) { return part && object.IsBelow(*part); }))
             last->time = now;
         return false;
     }

@@ -21,9 +21,9 @@ void LookOnly(Object& part, float seconds = kToRead);
 bool IsLookOnly(const Object& part); // now: the back key waits, too
 
 // Who taps on and on is held back until he pauses, or he would use whatever his first tap has brought or uncovered.
-// This part hears him as soon as that moment is over: a tap there only closes it. What lies in it asks whether he taps
-// on.
-void LetClose(Object& part);
+// This part hears him as soon as that moment is over: a tap there costs nothing. What lies in it may ask whether he
+// taps on.
+void LetTapOn(Object& part);
 bool TapsOn(); // the last press came too soon after another one there to mean what is under it now
 
 // Touches that press nothing: the next ones there may go on with the same.
