@@ -272,6 +272,10 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         EXPECT_EQ(tapAfter(0.1f, onButton), again);
     EXPECT_EQ(tapAfter(1, onButton + Vec2{70, 0}), Lines{"page click"});
     EXPECT_EQ(tapAfter(0.1f, onButton), again) << "he has only missed it";
+
+    // Neighbours, which he has seen all the time.
+    EXPECT_EQ(tapAfter(0.25f, onButton + Vec2{70, 0}), nothing) << "a thumb that rolls";
+    EXPECT_EQ(tapAfter(0.25f, onButton + Vec2{70, 0}), Lines{"page click"});
 }
 
 TEST_F(PointerTest, WhatIsDrawnOnTopIsHit)

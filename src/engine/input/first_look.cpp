@@ -3,6 +3,7 @@
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/time/time.h"
+#include "engine/widgets/canvas.h"
 
 #include <optional>
 
@@ -22,6 +23,11 @@ struct Touch
     Ref<Object> world{World::PersistentRoot()}; // that one may be gone, in tests
 
     bool IsNear(Vec2 other) const { return world && Distance(place, other) < kNear; }
+    bool IsOnTop() const // still: neither gone nor covered
+    {
+        const std::vector<Object*> under = UiUnder(place);
+        return object && !under.empty() && under.front()->IsBelow(*object);
+    }
 };
 std::optional<Touch> last;     // that pressed something
 std::optional<Touch> steering; // that has pressed nothing since
@@ -111,7 +117,8 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     };
     // Who has only met a frame finds what is in it.
     if (isSecond && now < last->time + kSeconds && !(last->object && object.IsBelow(*last->object))) {
-        if (std::ranges::none_of(patient, [&](const Ref<Object>& part) { return part && object.IsBelow(*part); }))
+        const auto holds = [&object](const Ref<Object>& part) { return part && object.IsBelow(*part); };
+        if (!last->IsOnTop() && std::ranges::none_of(patient, holds))
             last->time = now;
         return false;
     }
