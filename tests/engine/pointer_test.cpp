@@ -226,7 +226,7 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         for (int i = 0; i < 5; ++i)
             EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on and on";
     }
-    FirstLook::LetClose(*button);
+    FirstLook::LetTapOn(*button);
     EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
     EXPECT_EQ(tapAfter(0.25f, onButton), again);
     EXPECT_EQ(tapAfter(0.45f, onButton), answer);
@@ -239,16 +239,29 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     Player::Drag(beside, beside + Vec2{40, 0}, 1);
     EXPECT_EQ(Take(), (Lines{"cover begin", "cover drag", "cover end"}));
 
-    // A thumb that steers in short strokes, on a part that nobody can press, while something opens under it.
+    // A thumb that steers in short strokes, on a part that nobody can press, while something opens under it. Whoever
+    // only taps there is heard at his second try.
     cover.SetActive(false);
     inside = nullptr;
     page->Get<Clicked>()->SetEnabled(false);
-    Player::Drag(away, away + Vec2{30, 0});
-    cover.SetActive(true);
-    FirstLook::Begin(cover);
-    for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(tapAfter(0.4f, away), nothing) << "he steers on";
-    EXPECT_EQ(tapAfter(0.4f, away), Lines{"cover click"}) << "he has seen it by now";
+    const auto steer = [&] {
+        for (int i = 0; i < 18; ++i)
+            Loop::Step();
+        Player::Drag(away, away + Vec2{30, 0}, 15);
+    };
+    for (const bool isLong : {false, true}) {
+        cover.SetActive(false);
+        steer();
+        cover.SetActive(true);
+        FirstLook::Begin(cover);
+        steer();
+        if (isLong) {
+            steer();
+            steer();
+        } else
+            EXPECT_EQ(tapAfter(0.3f, away), nothing) << "he steers on";
+        EXPECT_EQ(tapAfter(0.3f, away), Lines{"cover click"}) << "he has seen it by now";
+    }
     page->Get<Clicked>()->SetEnabled(true);
 
     // A sign that comes and goes, as while the service is asked, takes no button away.
@@ -259,6 +272,10 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         EXPECT_EQ(tapAfter(0.1f, onButton), again);
     EXPECT_EQ(tapAfter(1, onButton + Vec2{70, 0}), Lines{"page click"});
     EXPECT_EQ(tapAfter(0.1f, onButton), again) << "he has only missed it";
+
+    // Neighbours, which he has seen all the time.
+    EXPECT_EQ(tapAfter(0.25f, onButton + Vec2{70, 0}), nothing) << "a thumb that rolls";
+    EXPECT_EQ(tapAfter(0.25f, onButton + Vec2{70, 0}), Lines{"page click"});
 }
 
 TEST_F(PointerTest, WhatIsDrawnOnTopIsHit)

@@ -95,7 +95,7 @@ Task<> Popup_AcquiredItem::Reveal(bool autoClose)
     const auto precious = static_cast<float>(std::ranges::count_if(listRewards, IsPrecious));
     const float step = std::min(kStep, kSteps / count);
     const float pause = autoClose || count == 1 ? 0 : std::min(kPause, kPauses / std::max(precious, 1.0f));
-    FirstLook::LetClose(*object);
+    FirstLook::LetTapOn(*object);
     FirstLook::LookOnly(*object, FirstLook::kToRead + (IsPrecious(listRewards.front()) ? pause : 0));
     for (size_t i = 0; i < listRewards.size(); ++i) {
         Follow(i);

@@ -145,9 +145,9 @@ bool Screen::Open(int width, int height, bool visible, Opening opening)
         Close();
         return false;
     }
+    SDL_PumpEvents(); // or SDL would not know yet how high the title bar is
     if (visible && !maximized)
         PlaceWindow(window);
-    SDL_PumpEvents();
     SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
     FitPicture();
 

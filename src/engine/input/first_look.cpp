@@ -3,6 +3,7 @@
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/time/time.h"
+#include "engine/widgets/canvas.h"
 
 #include <optional>
 
@@ -22,13 +23,18 @@ struct Touch
     Ref<Object> world{World::PersistentRoot()}; // that one may be gone, in tests
 
     bool IsNear(Vec2 other) const { return world && Distance(place, other) < kNear; }
+    bool IsOnTop() const // still: neither gone nor covered
+    {
+        const std::vector<Object*> under = UiUnder(place);
+        return object && !under.empty() && under.front()->IsBelow(*object);
+    }
 };
 std::optional<Touch> last;     // that pressed something
 std::optional<Touch> steering; // that has pressed nothing since
 std::optional<Touch> latest;   // on something to press, heard or not
 bool tapsOn = false;
 
-Ref<Object> closing; // what any tap only closes
+std::vector<Ref<Object>> patient; // who taps on there risks nothing
 
 struct Change
 {
@@ -59,9 +65,10 @@ void FirstLook::LookOnly(Object& part, float seconds)
     Add(part, seconds, true);
 }
 
-void FirstLook::LetClose(Object& part)
+void FirstLook::LetTapOn(Object& part)
 {
-    closing = part;
+    std::erase_if(patient, [&part](const Ref<Object>& old) { return !old || old == &part; });
+    patient.emplace_back(part);
 }
 
 bool FirstLook::IsLookOnly(const Object& part)
@@ -81,11 +88,11 @@ void FirstLook::Steers(Vec2 place)
     steering = Touch{.place = place, .time = Time::RealNow()};
 }
 
-void FirstLook::Steered(Vec2 place)
+void FirstLook::Steered(Vec2 from, Vec2 to)
 {
-    if (!steering)
+    if (!steering || !steering->IsNear(from))
         return;
-    steering->place = place;
+    steering->place = to;
     steering->end = Time::RealNow();
 }
 
@@ -100,7 +107,6 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     tapsOn = latest && latest->IsNear(place) && now < latest->time + kToRead;
     latest = Touch{.place = place, .time = now};
     const bool isSecond = last && last->IsNear(place), isSteering = steering && steering->IsNear(place);
-    const bool onlyCloses = closing && object.IsBelow(*closing);
     const auto isUnseen = [&](const Change& change) {
         const Object* part = change.part;
         const auto holds = [part](const auto& places) { return Contains(places, part, &Ref<Object>::Get); };
@@ -111,19 +117,12 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     };
     // Who has only met a frame finds what is in it.
     if (isSecond && now < last->time + kSeconds && !(last->object && object.IsBelow(*last->object))) {
-        if (!onlyCloses)
+        const auto holds = [&object](const Ref<Object>& part) { return part && object.IsBelow(*part); };
+        if (!last->IsOnTop() && std::ranges::none_of(patient, holds))
             last->time = now;
         return false;
     }
-    bool isMeant = true;
-    for (Change& change : changes) {
-        if (!isUnseen(change))
-            continue;
-        isMeant = false;
-        if (isSteering && !onlyCloses)
-            change.end = std::max(change.end, std::min(now + kStroke, change.begin + kNotices));
-    }
-    if (!isMeant)
+    if (std::ranges::any_of(changes, isUnseen))
         return false;
     last = Touch{.place = place, .time = now, .object = object, .path = path};
     steering.reset();

@@ -21,15 +21,15 @@ void LookOnly(Object& part, float seconds = kToRead);
 bool IsLookOnly(const Object& part); // now: the back key waits, too
 
 // Who taps on and on is held back until he pauses, or he would use whatever his first tap has brought or uncovered.
-// This part hears him as soon as that moment is over: a tap there only closes it. What lies in it asks whether he taps
-// on.
-void LetClose(Object& part);
+// This part hears him as soon as that moment is over: a tap there costs nothing. What lies in it may ask whether he
+// taps on.
+void LetTapOn(Object& part);
 bool TapsOn(); // the last press came too soon after another one there to mean what is under it now
 
 // Touches that press nothing: the next ones there may go on with the same.
-void Steers(Vec2 place);  // a thumb, which what opens under it doesn't hear until it pauses
-void Steered(Vec2 place); // and is lifted
-void Stops(Vec2 place);   // a list that was moving away: who taps twice has not seen what came to rest
+void Steers(Vec2 place);          // a thumb, which what opens under it doesn't hear until it pauses
+void Steered(Vec2 from, Vec2 to); // until it was lifted; goes on with strokes that aren't heard
+void Stops(Vec2 place);           // a list that was moving away: who taps twice has not seen what came to rest
 
 // Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the
 // tree.

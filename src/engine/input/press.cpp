@@ -184,8 +184,8 @@ void Press::Release(Vec2 position)
 {
     ended = true;
     Move(position);
-    if (steers)
-        FirstLook::Steered(position);
+    if (steers || Distance(position, event.pressPosition) > kRoll)
+        FirstLook::Steered(event.pressPosition, position);
     if (silent)
         return;
     const Parts under = NearestParts<ClickHandler>(PathUnder(position));

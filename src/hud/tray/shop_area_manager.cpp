@@ -28,6 +28,7 @@ void ShopAreaManager::OnCreated()
     oCancel->SetActive(false);
     cg->alpha = 0; // until the first unit arrives
     ShowArrows({});
+    FirstLook::LetTapOn(*object); // to merge one pair after another, as they come under the thumb
     list->Moved.Add(this, [this](Vec2 position) { ShowArrows(position); });
     EventManager::Add_Event(UEventType::UnitCountChanged, this, &ShopAreaManager::UnitCountChanged);
     EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &ShopAreaManager::MyUnitCardDataChanged);
