@@ -259,6 +259,15 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         EXPECT_EQ(tapAfter(0.1f, onButton), again);
     EXPECT_EQ(tapAfter(1, onButton + Vec2{70, 0}), Lines{"page click"});
     EXPECT_EQ(tapAfter(0.1f, onButton), again) << "he has only missed it";
+
+    // Nothing can be pressed while an answer is waited for, and then something else lies there.
+    inside = nullptr;
+    EXPECT_EQ(tapAfter(1, onButton), again);
+    page->SetActive(false);
+    EXPECT_EQ(tapAfter(0.3f, onButton), nothing);
+    cover.SetActive(true);
+    EXPECT_EQ(tapAfter(0.3f, onButton), nothing) << "he taps on";
+    EXPECT_EQ(tapAfter(0.45f, onButton), answer);
 }
 
 TEST_F(PointerTest, WhatIsDrawnOnTopIsHit)
