@@ -276,6 +276,15 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     // Neighbours, which he has seen all the time.
     EXPECT_EQ(tapAfter(0.25f, onButton + Vec2{70, 0}), nothing) << "a thumb that rolls";
     EXPECT_EQ(tapAfter(0.25f, onButton + Vec2{70, 0}), Lines{"page click"});
+
+    // Nothing can be pressed while an answer is waited for, and then something else lies there.
+    inside = nullptr;
+    EXPECT_EQ(tapAfter(1, onButton), again);
+    page->SetActive(false);
+    EXPECT_EQ(tapAfter(0.3f, onButton), nothing);
+    cover.SetActive(true);
+    EXPECT_EQ(tapAfter(0.3f, onButton), nothing) << "he taps on";
+    EXPECT_EQ(tapAfter(0.45f, onButton), answer);
 }
 
 TEST_F(PointerTest, WhatIsDrawnOnTopIsHit)

@@ -411,9 +411,16 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     whisperTo("Bee");
     WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
     Settle();
-    Type("dear Bee");
-    Player::Strike(Key::Enter);
-    WaitFor([] { return Shown() == Texts{"dear Bee"}; });
+    for (const char* line : {"dear Bee", "how are you?"}) { // faster than any answer
+        Input().Set(line);
+        Input().Submitted.Raise(line);
+    }
+    Chat().HideUI();
+    WaitFor([] { return GameChatSession::GetSelectedWhisperMessages_Game().size() == 2; });
+    OpenChat();
+    Tap(kChat, "귓속말_Category");
+    WaitFor([] { return Shown() == Texts{"dear Bee", "how are you?"}; });
+    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
     Settle();
     Type("and another thing");
     whisperTo("Ant");

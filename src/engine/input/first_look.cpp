@@ -85,7 +85,10 @@ bool FirstLook::TapsOn()
 
 void FirstLook::Steers(Vec2 place)
 {
-    steering = Touch{.place = place, .time = Time::RealNow()};
+    const double now = Time::RealNow();
+    if (last && last->IsNear(place) && now < last->time + kSeconds)
+        last->time = now; // he taps on, while the answer is waited for
+    steering = Touch{.place = place, .time = now};
 }
 
 void FirstLook::Steered(Vec2 from, Vec2 to)

@@ -95,7 +95,7 @@ const std::array kTabs{
             .empty = &Chat::WhisperStatusText_Game,
             .messages = &Chat::GetSelectedWhisperMessages_Game,
             .canSend = &Chat::CanSendSelectedWhisper_Game,
-            .send = &Chat::SendWhisperAsync_Game,
+            .send = [](std::string text) { return Chat::SendWhisperAsync_Game(std::move(text), true); },
             .sendFailed = "Str_ChatWhisperSendFailed",
             .sendContext = &WhisperContext},
     ChatTab{.category = "Coop_Category",

@@ -133,7 +133,8 @@ public:
     static void SetWhisperConversationDesiredVisible_Game(bool visible);
     static void SetWhisperConversationVisible_Game(bool visible);
 
-    static Task<bool> SendWhisperAsync_Game(std::string text);
+    // Only from a conversation that is on the screen, or was when the line was ended.
+    static Task<bool> SendWhisperAsync_Game(std::string text, bool wasShown = false);
     static Task<bool> SetWhisperBlockedAsync_Game(std::string targetUid, std::string targetNickname, bool blocked);
 
     static int WhisperSendContextGeneration_Game();

@@ -565,7 +565,7 @@ void GameChatSession::SetWhisperConversationVisible_Game(bool visible)
 
 // ---- Sending and blocking
 
-Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text)
+Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text, bool wasShown)
 {
     text = Chat::Sendable(text, status);
     if (text.empty())
@@ -577,8 +577,9 @@ Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text)
     const bool isReady = co_await EnsureWhisperAsync_Game();
     if (!isReady)
         co_return false;
-    if (!isShown || selected.restriction.value_or(0)) {
-        status.Set(isShown ? KeyOf(*selected.restriction, true) : "Str_ChatWhisperLoadingConversation");
+    wasShown |= isShown;
+    if (!wasShown || selected.restriction.value_or(0)) {
+        status.Set(wasShown ? KeyOf(*selected.restriction, true) : "Str_ChatWhisperLoadingConversation");
         co_return false;
     }
     const int request = Chat::Generation(), version = selected.version;
