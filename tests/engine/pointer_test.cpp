@@ -257,6 +257,8 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         steer();
         if (isLong) {
             steer();
+            FirstLook::Begin(*button); // something else changes meanwhile
+            EXPECT_EQ(tapAfter(0.1f, away), nothing);
             steer();
         } else
             EXPECT_EQ(tapAfter(0.3f, away), nothing) << "he steers on";

@@ -47,7 +47,7 @@ std::vector<Change> changes;
 void Add(Object& part, double seconds, bool everywhere)
 {
     const double now = Time::RealNow();
-    std::erase_if(changes, [now](const Change& old) { return old.end + kStroke <= now; });
+    std::erase_if(changes, [now](const Change& old) { return std::max(old.end, old.begin + kNotices) <= now; });
     changes.push_back({part, now, now + seconds, everywhere});
 }
 
