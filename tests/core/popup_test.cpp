@@ -89,7 +89,7 @@ protected:
     }
     static void Press(const char* name) // a button of the dialog, as the player does
     {
-        Frames(25); // until the dialog has opened, and a player has seen it
+        Frames(37); // until the dialog has opened, and a player has seen it
         Tap(name);
     }
     static void Tap(const char* name)

@@ -5,6 +5,7 @@
 #include "core/ads/app_lovin.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/ui_button.h"
@@ -389,6 +390,43 @@ TEST_F(SecondTap, AndAllThatFollowOnlyCloseWhatHeHasWon)
         tapUntil(false);
         EXPECT_FALSE(PopUpManager::IsAnyPopupShowing()) << gap;
     }
+}
+
+TEST_F(SecondTap, AndAllThatFollowPayNothingInAnyRhythm)
+{
+    constexpr float kUneven[] = {0.16f, 0.41f, 0.22f, 0.44f, 0.41f, 0.33f}; // seconds, as a thumb taps on
+    Enter();
+    GoTo(PageType::Shop);
+    WaitForAnswer();
+    int answers = 0;
+    const auto ask = [&answers] { Popup_Common::Ask("Pay for it?", [&answers] { ++answers; }); };
+    ask();
+    Pass(0.7f);
+    const Vec2 yes = PlaceOf(In(PopUpState::Popup_Common, "btYes"));
+    const auto tapOn = [&] {
+        for (const float gap : kUneven) {
+            Player::Click(yes);
+            Pass(gap - 2.0f / 60);
+        }
+    };
+    PopUpManager::HideAll();
+    Popup_Common::Ask("Open the gate?", ask);
+    Pass(0.7f);
+    tapOn();
+    EXPECT_EQ(answers, 0);
+    PopUpManager::HideAll();
+    Pass(0.7f);
+
+    Popup_Common::Ask("Ask the guard?", [] { PopUpManager::ShowPopUp(PopUpState::Popup_Network); });
+    Pass(0.7f);
+    tapOn(); // while he is being asked
+    PopUpManager::HideAll();
+    ask();
+    tapOn();
+    EXPECT_EQ(answers, 0);
+    Pass(0.7f);
+    Player::Click(yes);
+    EXPECT_EQ(answers, 1) << "he has read it";
 }
 
 TEST_F(SecondTap, TakesNoButtonAwayThatStays)

@@ -38,7 +38,7 @@ public:
     void OnHidden() override;
     void ShowExample() override;
 
-    void OnClick_Yes() { Answer(onClickYes); }
+    void OnClick_Yes();
     virtual void OnClick_No() { Answer(onClickNo); }
 
 private:

@@ -16,13 +16,14 @@ constexpr float kNear = 100;     // a thumb is no needle
 
 struct Touch
 {
-    Vec2 place;
-    double time = 0, end = time; // until it was lifted
+    Vec2 place, from = place;
+    double time = 0, end = time; // until it was lifted, or went on there without pressing anything
     Ref<Object> object{};        // that was pressed
     std::vector<Ref<Object>> path{};
     Ref<Object> world{World::PersistentRoot()}; // that one may be gone, in tests
+    std::optional<bool> isTap{};                // else it has led somewhere; none until it was lifted
 
-    bool IsNear(Vec2 other) const { return world && Distance(place, other) < kNear; }
+    bool IsNear(Vec2 other) const { return world && std::min(Distance(place, other), Distance(from, other)) < kNear; }
     bool IsOnTop() const // still: neither gone nor covered
     {
         const std::vector<Object*> under = UiUnder(place);
@@ -31,7 +32,7 @@ struct Touch
 };
 std::optional<Touch> last;     // that pressed something
 std::optional<Touch> steering; // that has pressed nothing since
-std::optional<Touch> latest;   // on something to press, heard or not
+std::optional<Touch> latest;   // on something to press, heard or not; no object once he has strayed from the first
 bool tapsOn = false;
 
 std::vector<Ref<Object>> patient; // who taps on there risks nothing
@@ -80,21 +81,27 @@ bool FirstLook::IsLookOnly(const Object& part)
 
 bool FirstLook::TapsOn()
 {
-    return tapsOn;
+    return tapsOn && Time::RealNow() < latest->time + kToRead;
 }
 
 void FirstLook::Steers(Vec2 place)
 {
     const double now = Time::RealNow();
+    // He taps on, while the answer is waited for.
     if (last && last->IsNear(place) && now < last->time + kSeconds)
-        last->time = now; // he taps on, while the answer is waited for
-    steering = Touch{.place = place, .time = now};
+        last->time = now;
+    if (latest && latest->IsNear(place) && now < latest->end + kToRead)
+        latest->end = now;
+    const bool goesOn = steering && steering->IsNear(place) && now < steering->end + kStroke;
+    steering = Touch{.place = place, .time = goesOn ? steering->time : now, .end = now};
 }
 
-void FirstLook::Steered(Vec2 from, Vec2 to)
+void FirstLook::Steered(Vec2 from, Vec2 to, bool isTap)
 {
-    if (!steering || !steering->IsNear(from))
+    if (!steering || !steering->IsNear(from) || steering->isTap.value_or(isTap) != isTap)
         return;
+    steering->isTap = isTap;
+    steering->from = from;
     steering->place = to;
     steering->end = Time::RealNow();
 }
@@ -107,8 +114,13 @@ void FirstLook::Stops(Vec2 place)
 bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path)
 {
     const double now = Time::RealNow();
-    tapsOn = latest && latest->IsNear(place) && now < latest->time + kToRead;
-    latest = Touch{.place = place, .time = now};
+    const auto holdsPath = [&path](const Object* part) { return Contains(path, part, &Ref<Object>::Get); };
+    const auto isNew = [&](const Change& change) {
+        return change.part && change.begin >= latest->time && holdsPath(change.part);
+    };
+    tapsOn = latest && latest->IsNear(place) && now < latest->end + kToRead &&
+             (!latest->object || !object.IsBelow(*latest->object) || std::ranges::any_of(changes, isNew));
+    latest = Touch{.place = place, .time = now, .object = tapsOn ? Ref<Object>() : Ref<Object>(object)};
     const bool isSecond = last && last->IsNear(place), isSteering = steering && steering->IsNear(place);
     const auto isUnseen = [&](const Change& change) {
         const Object* part = change.part;

@@ -24,12 +24,17 @@ bool IsLookOnly(const Object& part); // now: the back key waits, too
 // This part hears him as soon as that moment is over: a tap there costs nothing. What lies in it may ask whether he
 // taps on.
 void LetTapOn(Object& part);
-bool TapsOn(); // the last press came too soon after another one there to mean what is under it now
+
+// Now: the last press came too soon after one on something else there to mean what is under it by now. Whoever goes on
+// like that pays for nothing and answers no question.
+bool TapsOn();
 
 // Touches that press nothing: the next ones there may go on with the same.
-void Steers(Vec2 place);          // a thumb, which what opens under it doesn't hear until it pauses
-void Steered(Vec2 from, Vec2 to); // until it was lifted; goes on with strokes that aren't heard
-void Stops(Vec2 place);           // a list that was moving away: who taps twice has not seen what came to rest
+void Steers(Vec2 place); // a thumb, which what opens under it doesn't hear until it pauses
+// Until it was lifted; goes on with touches of the same kind that aren't heard. Who taps after strokes, or the other
+// way round, has seen something new.
+void Steered(Vec2 from, Vec2 to, bool isTap);
+void Stops(Vec2 place); // a list that was moving away: who taps twice has not seen what came to rest
 
 // Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the
 // tree.

@@ -184,8 +184,7 @@ void Press::Release(Vec2 position)
 {
     ended = true;
     Move(position);
-    if (steers || Distance(position, event.pressPosition) > kRoll)
-        FirstLook::Steered(event.pressPosition, position);
+    FirstLook::Steered(event.pressPosition, position, Distance(position, event.pressPosition) <= kRoll);
     if (silent)
         return;
     const Parts under = NearestParts<ClickHandler>(PathUnder(position));
