@@ -59,6 +59,8 @@ protected:
     static void Press(std::string_view nickname, std::string_view button)
     {
         WaitFor([nickname] { return Row(nickname); });
+        for (int i = 0; i < 40; ++i) // he reads whose row it is by now
+            Loop::Step();
         Tap(*Row(nickname)->FindBelow(button));
         WaitForAnswer();
     }
@@ -160,6 +162,10 @@ TEST_F(FriendsPopup, PartsFromFriends)
     EXPECT_EQ(Toast(), Lan::Get("Str_FriendError_NotFound"));
     EXPECT_FALSE(Row("Ann"));
 
+    Tap(*Row("Bob")->FindBelow("tNickname"));
+    EXPECT_FALSE(IsShown(Popup_Friend, "detail")) << "he has only just come to this row";
+    for (int i = 0; i < 40; ++i)
+        Loop::Step();
     Tap(*Row("Bob")->FindBelow("tNickname"));
     EXPECT_TRUE(IsShown(Popup_Friend, "detail"));
     PopUpManager::ClosePopUp();

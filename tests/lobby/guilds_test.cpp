@@ -102,6 +102,8 @@ protected:
     static void Press(PopUpState popup, std::string_view row, std::string_view button)
     {
         WaitFor([&] { return Row(popup, row); });
+        for (int i = 0; i < 40; ++i) // he reads whose row it is by now
+            Loop::Step();
         Tap(*Row(popup, row)->FindBelow(button));
         WaitForAnswer();
     }
