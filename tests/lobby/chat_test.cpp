@@ -440,6 +440,49 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     EXPECT_EQ(listed(), 3u);
 }
 
+TEST_F(ChatWindow, WhatIsTypedForAPartnerReachesNobodyElse)
+{
+    for (const char* name : {"Bee", "Ant"})
+        Database(folder / "service.db")
+            .Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-' || ?1, 1, ?1, ?1, '')",
+                name);
+    const auto typeAtOnce = [] { // before the service can have answered
+        Input().Set("dear");
+        Input().Submitted.Raise("dear");
+        Input().Set(Input().Text() + "friend");
+    };
+    const auto isWith = [](const char* name) {
+        return [name] {
+            return GameChatSession::SelectedWhisperTargetNickname_Game() == name &&
+                   GameChatSession::CanSendSelectedWhisper_Game();
+        };
+    };
+    Type("to all");
+    Chat().OpenWhisper("uid-Bee", "Bee");
+    typeAtOnce();
+    WaitFor(isWith("Bee"));
+    Settle();
+    EXPECT_EQ(Input().Text(), "dear friend");
+    Input().Submitted.Raise("");
+    WaitFor([] { return Shown() == Texts{"dear friend"} && !Chat().IsBusy(); });
+
+    Tap(kChat, "PartyChannel");
+    TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
+    WaitFor([&] { return field.Answers(); });
+    field.Set("Ant");
+    field.Submitted.Raise("Ant");
+    typeAtOnce();
+    WaitFor(isWith("Ant"));
+    Settle();
+    EXPECT_EQ(Input().Text(), "dear friend");
+    EXPECT_TRUE(Shown().empty());
+
+    Chat().SelectChannel(VisibleChannel::Global);
+    Settle();
+    EXPECT_EQ(Input().Text(), "");
+    EXPECT_TRUE(Shown().empty());
+}
+
 TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)
 {
     Database(folder / "service.db")

@@ -6,6 +6,7 @@
 #include "engine/input/first_look.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
+#include "lobby/chat/chat_composer.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -229,7 +230,7 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
     const std::string user = OV::UserId();
     std::optional<std::vector<ChatCandidate_Game>> found;
     {
-        const ChatPopupController::Choice searching(*chat);
+        const ChatPopupController::Choice searching(*chat, {.channel = VisibleChannel::Whisper, .nickname = name});
         found = (co_await OV::SearchChatUser_Game(name)).first;
     }
     if (!self || opening != openings || user != OV::UserId())

@@ -44,7 +44,8 @@ void ChatComposer::OnCreated()
 
 bool ChatComposer::CanSend() const
 {
-    return TabOf(chat->Channel()).canSend() && !GameChatSession::IsSwitchingGlobalChannel();
+    return readers == chat->Readers() && TabOf(chat->Channel()).canSend() &&
+           !GameChatSession::IsSwitchingGlobalChannel();
 }
 
 void ChatComposer::Refresh()
@@ -59,8 +60,11 @@ void ChatComposer::Refresh()
         sendButton->interactable = CanSend() && (input->IsComposing() || !IsBlank(input->Text()));
 }
 
-void ChatComposer::Clear()
+void ChatComposer::WriteTo(const ChatReaders& newReaders)
 {
+    const bool areSame = std::exchange(readers, newReaders) == newReaders;
+    if (areSame)
+        return Refresh();
     ++letter;
     input->Deactivate(); // first: an input method adds its unfinished letter
     input->SetSilently("");
@@ -83,8 +87,15 @@ void ChatComposer::OnSendButton()
 void ChatComposer::SendCurrentText()
 {
     const std::string text = input->Text();
-    if (!CanSend() || IsBlank(text))
+    if (IsBlank(text))
         return;
+    if (!CanSend()) { // yet: what is typed next stays apart from this line
+        if (!text.ends_with(' ')) {
+            input->SetSilently(text + " ");
+            input->SetCaret(text.size() + 1);
+        }
+        return;
+    }
     const bool isFirst = lines.empty();
     const ChatTab& tab = TabOf(chat->Channel());
     for (std::string_view rest = Trim(text); !rest.empty();) { // what has come back may be too long for one line

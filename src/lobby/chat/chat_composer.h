@@ -10,6 +10,20 @@
 
 class ChatPopupController;
 struct ChatTab;
+enum class VisibleChannel;
+
+// Who reads what is typed. In the whisper tab one partner does, who is known by his name alone until he was found.
+struct ChatReaders
+{
+    VisibleChannel channel{};
+    std::string uid{}, nickname{};
+
+    bool operator==(const ChatReaders& other) const
+    {
+        const bool isSame = uid.empty() || other.uid.empty() ? nickname == other.nickname : uid == other.uid;
+        return channel == other.channel && isSame;
+    }
+};
 
 class ChatComposer final : public Component
 {
@@ -17,7 +31,9 @@ public:
     void OnCreated() override;
 
     void Refresh(); // as the open tab allows
-    void Clear();   // the player writes to somebody else from now on
+    // What the player types from now on is for them, and what he has typed for others is gone. They may not be shown
+    // yet: until then nothing is sent.
+    void WriteTo(const ChatReaders& newReaders);
     void SendCurrentText();
 
     bool IsSending() const { return !lines.empty(); }
@@ -40,7 +56,8 @@ private:
         std::function<bool()> isLookedAt, isSamePartner;
     };
     std::deque<Line> lines; // the first one is on its way
-    int letter = 0;         // counts the changes of whom the player writes to
+    ChatReaders readers;
+    int letter = 0; // counts their changes
 
     Ref<ChatPopupController> chat;
     Ref<TextInput> input;

@@ -3,6 +3,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/widgets/ui_button.h"
 #include "engine/text/strings.h"
+#include "engine/time/loop.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_channel_picker.h"
 #include "lobby/chat/chat_composer.h"
@@ -157,10 +158,10 @@ void ChatPopupController::SelectChannel(VisibleChannel newChannel)
     picker->Close();
     GameChatSession::SetWhisperConversationDesiredVisible_Game(channel == VisibleChannel::Whisper);
     GameChatSession::SetWhisperConversationVisible_Game(false); // until it has loaded
-    if (isOther) {
-        composer->Clear();
+    composer->WriteTo(Readers());
+    if (isOther)
         list->StartAnew();
-    } else
+    else
         list->RequestRender();
     Refresh();
     MakeReady();
@@ -192,6 +193,15 @@ void ChatPopupController::ShowTabs()
     SetText(unreadWhispers, CountText(unread));
     if (unreadWhispers)
         unreadWhispers->object->Parent()->SetActive(unread > 0);
+}
+
+ChatReaders ChatPopupController::Readers() const
+{
+    if (channel != VisibleChannel::Whisper)
+        return {.channel = channel};
+    return {.channel = channel,
+            .uid = GameChatSession::SelectedWhisperTargetUid_Game(),
+            .nickname = GameChatSession::SelectedWhisperTargetNickname_Game()};
 }
 
 void ChatPopupController::ScrollToBottom()
@@ -229,12 +239,21 @@ ChatPopupController::Choice::Choice(ChatPopupController& window) : chat(window)
     window.Refresh();
 }
 
+ChatPopupController::Choice::Choice(ChatPopupController& window, const ChatReaders& chosen) : Choice(window)
+{
+    window.composer->WriteTo(chosen);
+}
+
 ChatPopupController::Choice::~Choice()
 {
     if (!chat)
         return;
     --chat->choices;
     chat->Refresh();
+    Post(IfAlive(chat.Get(), [window = chat.Get()] { // who was found is opened by another choice, which begins now
+        if (window->choices == 0)
+            window->composer->WriteTo(window->Readers());
+    }));
 }
 
 Task<> ChatPopupController::Connect()
@@ -291,7 +310,7 @@ Task<bool> ChatPopupController::OpenConversation(std::string uid, std::string ni
     if (Trim(uid).empty() || uid == OV::UserId() || IsBusy())
         co_return false;
     const std::function<bool()> isLookedAt = StillOpen();
-    const Choice choice(*this);
+    const Choice choice(*this, {.channel = VisibleChannel::Whisper, .uid = uid, .nickname = nickname});
     const bool isOpen = co_await GameChatSession::OpenWhisperConversationAsync_Game(uid, nickname);
     if (!isLookedAt())
         co_return false;
@@ -324,6 +343,6 @@ void ChatPopupController::OnWhispers()
     const std::string before = std::exchange(partner, GameChatSession::SelectedWhisperTargetUid_Game());
     if (partner == before || channel != VisibleChannel::Whisper)
         return;
-    composer->Clear();
+    composer->WriteTo(Readers());
     list->StartAnew();
 }

@@ -14,6 +14,7 @@
 class ChatChannelPicker;
 class ChatComposer;
 class ChatMessageList;
+struct ChatReaders;
 
 class ChatPopupController final : public UIPopUp
 {
@@ -36,6 +37,7 @@ public:
     // ---- For its parts
 
     VisibleChannel Channel() const { return channel; }
+    ChatReaders Readers() const; // of the conversation that is shown
     void SelectChannel(VisibleChannel newChannel);
     void Refresh(); // all but the lines
     void ScrollToBottom();
@@ -48,11 +50,13 @@ public:
     // Selects the partner and shows the whisper tab, or tells why not.
     Task<bool> OpenConversation(std::string uid, std::string nickname);
 
-    // For as long as it lives, a channel or a partner is being chosen, and no other one can be.
+    // For as long as it lives, a channel or a partner is being chosen, and no other one can be. What the player types
+    // meanwhile is for that partner.
     class Choice
     {
     public:
         explicit Choice(ChatPopupController& window);
+        Choice(ChatPopupController& window, const ChatReaders& chosen);
         Choice(const Choice&) = delete;
         Choice& operator=(const Choice&) = delete;
         ~Choice();
