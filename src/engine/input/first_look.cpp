@@ -84,6 +84,11 @@ bool FirstLook::TapsOn()
     return tapsOn && Time::RealNow() < latest->time + kToRead;
 }
 
+void FirstLook::Heard()
+{
+    tapsOn = false;
+}
+
 void FirstLook::Steers(Vec2 place)
 {
     const double now = Time::RealNow();

@@ -25,9 +25,10 @@ bool IsLookOnly(const Object& part); // now: the back key waits, too
 // taps on.
 void LetTapOn(Object& part);
 
-// Now: the last press came too soon after one on something else there to mean what is under it by now. Whoever goes on
-// like that pays for nothing and answers no question.
+// The press that is being heard came too soon after one on something else there to mean what is under it by now. Whoever
+// goes on like that pays for nothing and answers no question.
 bool TapsOn();
+void Heard(); // that press: what happens from now on is not its doing
 
 // Touches that press nothing: the next ones there may go on with the same.
 void Steers(Vec2 place); // a thumb, which what opens under it doesn't hear until it pauses

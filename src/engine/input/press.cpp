@@ -191,6 +191,7 @@ void Press::Release(Vec2 position)
     Send(pressed, &PressHandler::OnPointerUp, event);
     if (!strayed && SameObject(under, clicked))
         Send(clicked, &ClickHandler::OnPointerClick, event);
+    FirstLook::Heard();
     EndDrag();
 }
 
