@@ -338,9 +338,11 @@ TEST_F(HubsTest, WhoAsksForMuchHoldsUpHimself)
     const auto answered = [&] {
         return std::ranges::count_if(flood, &Task<WhisperConversationListResult_Game>::IsDone);
     };
-    WaitUntil([&] { return answered() > 0; });
-    JoinGlobal(*ben);
-    EXPECT_LT(answered(), std::ssize(flood) / 2);
+    const auto join = [&]() -> Task<ptrdiff_t> { // a slow machine hears of many answers at once: these came before his
+        co_await ben->chat->Call<ChatGlobalJoinResult>("JoinGlobalAsync", 0);
+        co_return answered();
+    };
+    EXPECT_LT(Wait(join()), std::ssize(flood) / 2);
     EXPECT_EQ(Wait(flood.back()).Conversations.size(), 100u);
 }
 
