@@ -155,10 +155,35 @@ TEST_F(ShopParts, RewardsCloseThemselvesAlsoWhileTheGameStands)
     Run(1);
     EXPECT_TRUE(popup->IsActive());
     PopUpManager::HidePopup(PopUpState::Popup_RewardInfo);
-    ShopHelper::ShowRewardPopup(Read({"2/3"})); // in its place
-    Run(2);
-    EXPECT_TRUE(popup->IsActive());
-    EXPECT_EQ(Cells(*popup->object).size(), 1);
+}
+
+TEST_F(ShopParts, RewardsThatComeTogetherAreShownAndClosedOneAfterAnother)
+{
+    using Counts = std::vector<std::string>;
+    Counts seen, closed;
+    const auto show = [&closed](const char* count) {
+        ShopHelper::ShowRewardPopup({Reward::GetReward(std::string("2/") + count)})->AddCallBack([&closed, count] {
+            closed.emplace_back(count);
+        });
+    };
+    show("3");
+    Run(0.2f);
+    for (const char* later : {"4", "5"})
+        show(later);
+    while (PopUpManager::IsAnyPopupShowing() && seen.size() < 4) {
+        EXPECT_EQ(closed, seen);
+        Run(1);
+        seen.push_back(TextOf(*PopUpManager::GetFrontPopup(), "tCount"));
+        Player::Click({540, 100});
+    }
+    EXPECT_EQ(seen, (Counts{"3", "4", "5"}));
+    EXPECT_EQ(closed, seen);
+
+    for (const char* count : {"3", "4"})
+        show(count);
+    PopUpManager::HideAll(); // for another scene
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    EXPECT_EQ(closed, (Counts{"3", "4", "5", "3", "4"})) << "somebody waits for them";
 }
 
 TEST_F(ShopParts, NothingGotLeavesNobodyWaiting)

@@ -351,8 +351,9 @@ TEST_F(Modes, AStagePaysForItsRoomsAndIsSwept)
     Tap(*World::SceneRoot().FindBelow("btModes"));
     TapIn("uiDungeon_Normal", "oBtnGet"); // it opens where a reward waits
     CloseReward();
-    TapIn("uiDungeon_Normal", "oPrevBtn"); // from the newest to the last one won
-    EXPECT_FALSE(In(Popup_Dungeon, "uiDungeon_Normal").FindBelow("oBtnGet")->ActiveSelf());
+    Object& shown = In(Popup_Dungeon, "uiDungeon_Normal");
+    EXPECT_EQ(shown.FindBelow("tStage")->Get<Label>()->text, Format(Lan::Get("Str_Stage"), "012")) << "it stays";
+    EXPECT_FALSE(shown.FindBelow("oBtnGet")->ActiveSelf());
     EXPECT_EQ(MapData::info().GetMap(kFirstStage + 11)->l_r.size(), 5);
 
     const int tickets = Tickets();

@@ -18,6 +18,7 @@
 #include "lobby/growth/rerolls.h"
 #include "lobby/items/awakening_panel.h"
 #include "lobby/lobby_player.h"
+#include "lobby/shop/draw_boxes.h"
 #include "lobby/shop/page_shop.h"
 #include "rules/abilities/ability_grid.h"
 #include "rules/charts/chart_manager.h"
@@ -342,6 +343,30 @@ TEST_F(Pages, SellsForMoneyAndOpensBoxes)
     CloseReward();
     EXPECT_EQ(ItemData::info().l_items2.size(), items + 1);
     EXPECT_EQ(CostData::info().GetReward(currency), held - price);
+}
+
+// Who taps on there pays for as many boxes as before.
+TEST_F(Pages, AThirdButtonOfABoxLeavesTheOthersInTheirPlaces)
+{
+    Visit(PageType::Shop, [](ServerData&) {});
+    Tap(OnPage("t1"));
+    const auto places = [](RewardType currency, int64_t held, const char* box) {
+        ServerData::Current().CostData.SetReward({.t = currency, .c = held});
+        EventManager::Invoke_Event(UEventType::ServerDataChanged);
+        Loop::Step();
+        std::vector<Vec2> found;
+        for (const UiBoxPurchaseBtn* button : OnPage(box).AllBelow<UiBoxPurchaseBtn>(true))
+            found.push_back(button->object->Position());
+        return found;
+    };
+    for (const auto& [box, currency] :
+         {std::pair("uiShopBoxItem", RewardType::Gold), {"uiShopBoxHeroUnit", RewardType::Dia}}) {
+        const std::vector<Vec2> two = places(currency, 0, box);
+        std::vector<Vec2> three = places(currency, 1'000'000, box);
+        ASSERT_EQ(std::pair(two.size(), three.size()), std::pair(size_t{2}, size_t{3})) << box;
+        three.pop_back();
+        EXPECT_EQ(three, two) << box;
+    }
 }
 
 TEST_F(Pages, ABoxWithAPriceInGoldLeavesTheKeys)

@@ -382,6 +382,7 @@ TEST_F(SecondTap, AndAllThatFollowOnlyCloseWhatHeHasWon)
                 Player::Click(place);
             }
         };
+        Pass(0.7f); // after the taps of the gap before
         Player::Click(place);
         WaitForAnswer();
         tapUntil(true);

@@ -300,6 +300,7 @@ TEST_F(Guided, ToHisFirstNewHero)
     PageManager::GoTo(PageType::Shop, LobbyPage::kSameSort);
     ShopHelper::heroTuto();
     LobbyPlayer::WaitFor([] { return Pointed() != nullptr; });
+    Run(60);
     Tap(*PageManager::GetPage(PageType::Shop)->object->FindBelow("t1"));
     EXPECT_FALSE(Pointed()) << "covers the goods of who goes on shopping";
     PageManager::GoTo(PageType::Inventory, LobbyPage::kSameSort);
@@ -492,12 +493,16 @@ TEST_P(FirstBox, IsPointedAtWhileItCostsNoGold)
     AwaitLessons();
     ASSERT_TRUE(Pointed());
     const Vec2 shop = Pointed()->Get<RectTransform>()->WorldBounds().Center();
-    Player::Click(shop);
-    Run(10);
-    Player::Click(shop); // a double tap
-    Run(30);
+    for (const int gap : {10, 27, 30, 25}) { // he taps on
+        Player::Click(shop);
+        Run(gap);
+    }
     ASSERT_TRUE(LobbyTutoManager::TrActive(TutoType::Shop_Box_Item));
     EXPECT_EQ(Pointed() != nullptr, keys > 0);
+    Run(60);
+    Player::Click(shop);
+    Run(5);
+    EXPECT_FALSE(Pointed()) << "he has seen it";
 }
 
 INSTANTIATE_TEST_SUITE_P(Keys, FirstBox, testing::Values(0, 1));

@@ -22,7 +22,7 @@ class Games : public BattleScene
 protected:
     static constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
-    void Play(int game, bool byItself = false)
+    void Enter(int game, bool byItself = false)
     {
         LocalSaving::GetOption().SetHeroSelf(!byItself);
         LocalSaving::GetOption().SetAutoKelmir(byItself);
@@ -41,6 +41,10 @@ protected:
         Run(2.5f); // until the warning is over
         Picture("1");
         second = WaveManager::GetTimer();
+    }
+    void Play(int game, bool byItself = false)
+    {
+        Enter(game, byItself);
         Tap(Find("oBtn"));
     }
     static void Picture(const std::string& name)
@@ -244,6 +248,22 @@ TEST_F(Games, WhoStandsBesideATargetWhileTheBallsFlyHasNotChosenIt)
     WalkTo(place);
     Run(3.2f);
     EXPECT_FALSE(WaveManager::_stopSummoning());
+}
+
+TEST_F(Games, BeginByThemselvesOnceThePlayerSwitchesToIt)
+{
+    Enter(1);
+    GameManager::outData()._autoPack = true;
+    const auto hasBegun = [] { return !Find("oBtn").ActiveSelf(); };
+    UserOption& option = LocalSaving::GetOption();
+    option.SetAutoKelmir(true);
+    Run(1);
+    option.SetAutoKelmir(false);
+    Run(5);
+    EXPECT_FALSE(hasBegun()) << "he reads on";
+    option.SetAutoKelmir(true);
+    Run(3.2f);
+    EXPECT_TRUE(hasBegun());
 }
 
 TEST_F(Games, AHeroWhoLeadsHimselfKeepsToHisChoice)

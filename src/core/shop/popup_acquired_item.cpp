@@ -57,8 +57,11 @@ void Popup_AcquiredItem::Describe(TypeBuilder<Popup_AcquiredItem>& type)
 
 void Popup_AcquiredItem::SetUi(std::vector<Reward> newRewards, bool autoClose)
 {
-    StopAutoClose();
-    reveal.Stop();
+    if (!listRewards.empty()) {
+        if (!newRewards.empty())
+            waiting.push_back({std::move(newRewards), autoClose});
+        return;
+    }
     listRewards = std::move(newRewards);
     if (listRewards.empty()) {
         HideUI();
@@ -77,10 +80,39 @@ void Popup_AcquiredItem::SetUi(std::vector<Reward> newRewards, bool autoClose)
 
 UIPopUp* Popup_AcquiredItem::AddCallBack(std::function<void()> action)
 {
-    if (IsActive())
-        return UIPopUp::AddCallBack(std::move(action));
-    action();
+    if (!waiting.empty())
+        waiting.back().actions.push_back(std::move(action));
+    else if (IsActive())
+        UIPopUp::AddCallBack(std::move(action));
+    else
+        action();
     return this;
+}
+
+void Popup_AcquiredItem::ShowUI()
+{
+    if (listRewards.empty())
+        UIPopUp::ShowUI();
+}
+
+void Popup_AcquiredItem::HideUI()
+{
+    const std::vector<Next> following = std::exchange(waiting, {});
+    UIPopUp::HideUI();
+    for (const Next& next : following) {
+        UIPopUp* popup = ShopHelper::ShowRewardPopup(next.rewards, next.autoClose);
+        for (const auto& action : next.actions)
+            popup->AddCallBack(action);
+    }
+}
+
+void Popup_AcquiredItem::OnHidden()
+{
+    StopAutoClose();
+    listRewards.clear();
+    for (const Next& next : std::exchange(waiting, {})) // the scene ends: nobody may wait for them
+        for (const auto& action : next.actions)
+            UIPopUp::AddCallBack(action);
 }
 
 // ---- The reveal. It runs in real time: in a battle the game's time may stand still.

@@ -1,5 +1,6 @@
 // Popup_AcquiredItem: what the player has just got. The cards turn up one after another, the precious ones with light
 // and a sound of their own; a tap shows the rest at once, the next one closes. ShopHelper::ShowRewardPopup opens it.
+// Rewards that come while others are shown follow when the player has closed those.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -14,17 +15,26 @@ public:
 
     static void Describe(TypeBuilder<Popup_AcquiredItem>& type);
 
-    // In place of what it shows so far. Nothing closes it at once.
-    void SetUi(std::vector<Reward> newRewards, bool autoClose);
+    void SetUi(std::vector<Reward> newRewards, bool autoClose); // nothing closes it at once
 
-    UIPopUp* AddCallBack(std::function<void()> action) override; // runs at once when there was nothing to show
+    // Runs when the rewards that came last are closed; at once when there was nothing to show.
+    UIPopUp* AddCallBack(std::function<void()> action) override;
     void OnCreated() override { listRewardElements = {_uiRewardElement}; }
-    void OnHidden() override { StopAutoClose(); }
+    void ShowUI() override;
+    void HideUI() override;
+    void OnHidden() override;
     void ShowExample() override;
 
     void OnClick_Skip();
 
 private:
+    struct Next
+    {
+        std::vector<Reward> rewards;
+        bool autoClose;
+        std::vector<std::function<void()>> actions{};
+    };
+
     void StopAutoClose() { autoCloseTimer.Stop(); }
     void FitList();
     void Follow(size_t card);
@@ -37,7 +47,8 @@ private:
     Ref<RectTransform> list;
     Ref<Object> hint;
     std::vector<Ref<UiRewardElement>> listRewardElements;
-    std::vector<Reward> listRewards;
+    std::vector<Reward> listRewards; // none while it is closed
+    std::vector<Next> waiting;
     Task<> reveal;
     Timer autoCloseTimer;
 };

@@ -37,13 +37,19 @@ Vec2 Fingertip(const Rect& target)
     return center + Vec2{0, IsLow(center) ? beside : -beside};
 }
 
+// Some targets are a part of their button, others hold it.
+bool BelongTogether(const Object& target, const Object& other)
+{
+    return other.IsBelow(target) || target.IsBelow(other);
+}
+
 // Whether a finger at `place` would press the target, or a part of it.
 bool IsReachable(const Object& target, Vec2 place)
 {
     if (!target.ActiveInHierarchy())
         return false;
     const std::vector<Object*> hit = UiUnder(place);
-    return !hit.empty() && (hit.front()->IsBelow(target) || target.IsBelow(*hit.front()));
+    return !hit.empty() && BelongTogether(target, *hit.front());
 }
 
 } // namespace
@@ -149,6 +155,7 @@ void Ef_TouchHand_Lobby::Show(const Object& target, const std::string& say)
     text->text = say;
     note->object->SetActive(!say.empty());
     picture->SetActive(false); // until the layout knows where the target is
+    seen = 0;
     object->SetActive(true);
 }
 
@@ -162,6 +169,7 @@ void Ef_TouchHand_Lobby::OnLateFrame()
     picture->SetActive(IsReachable(*tr, center));
     if (!picture->ActiveSelf())
         return;
+    seen += Time::RealDelta();
     constexpr Vec2 kMargin{20, 20};
     spot->SetSize(target.Size() + kMargin);
     spot->object->SetPosition(center);
@@ -204,8 +212,12 @@ void Ef_TouchHand_Lobby::HideOnClick(bool ofTarget)
 
 void Ef_TouchHand_Lobby::OnButtonClicked(Component* button)
 {
-    if (!waitsForTarget || (tr && button->object->IsBelow(*tr)))
+    constexpr float kNotices = 1; // seconds
+    const bool isTarget = tr && BelongTogether(*tr, *button->object);
+    if (isTarget || (!waitsForTarget && seen >= kNotices))
         Hide();
+    else
+        seen = 0; // he taps on, and looks when he pauses
 }
 
 void Ef_TouchHand_Lobby::Hide()

@@ -40,7 +40,7 @@ public:
     static void Describe(TypeBuilder<Ef_TouchHand_Lobby>& type);
 
     void Show(const Object& target, const std::string& say = {});
-    void HideOnAnyButtonClick() { HideOnClick(false); }
+    void HideOnAnyButtonClick() { HideOnClick(false); } // once he has seen it
     void HideOnClick(bool ofTarget = true);
     void Hide();
     const Object* Target() const { return tr.Get(); }
@@ -54,6 +54,7 @@ private:
 
     Ref<const Object> tr;
     bool waitsForTarget = false; // hides only when the target itself is clicked
+    float seen = 0;              // seconds since it appeared or he tapped on
     Ref<Object> picture;
     Ref<Object> hand;
     Ref<RectTransform> spot, note; // the frame around the target; the box of the text

@@ -59,11 +59,6 @@ int UiDungeon_Normal::StageMapWithReward()
 void UiDungeon_Normal::Show()
 {
     ModePanel::Show();
-    ShowFirst();
-}
-
-void UiDungeon_Normal::ShowFirst()
-{
     const int rewarded = StageMapWithReward();
     UpdateUi(rewarded != 0 ? rewarded : BattleEntry::DefaultStageMap());
 }
@@ -129,7 +124,7 @@ Task<> UiDungeon_Normal::Claim() // the service pays all that can be claimed
 {
     const bool isDone = co_await Ask::ForRewards(API::GetNormalMapReward(mapId));
     if (isDone)
-        ShowFirst();
+        UpdateUi(mapId);
 }
 
 void UiDungeon_Normal::OnClick_AvailableItem()

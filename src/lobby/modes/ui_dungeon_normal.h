@@ -13,7 +13,7 @@ public:
 
     static void Describe(TypeBuilder<UiDungeon_Normal>& type);
 
-    void Show() override;
+    void Show() override; // the first stage with a reward, else the next one to win
     void UpdateUi(int newMapId);
 
     void OnClick_Prev() { UpdateUi(mapId - 1); }
@@ -23,7 +23,6 @@ public:
     void OnClick_AvailableItem();
 
 private:
-    void ShowFirst(); // the first stage with a reward, else the next one to win
     Task<> Claim();
     // Marks an arrow if a reward waits in its direction.
     void ShowTicker(Object& arrow, Object& marker, int step);

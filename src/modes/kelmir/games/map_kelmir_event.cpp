@@ -5,7 +5,6 @@
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/label.h"
-#include "engine/time/timer.h"
 #include "field/records/buff_icons.h"
 #include "field/records/team.h"
 #include "modes/kelmir/games/kelmir_event.h"
@@ -49,8 +48,17 @@ void Map_Kelmir_Event::StartGame(int number)
     tTitle->text = Lan::Get(Format("Event_{0}_Title", number));
     tInfo->text = Lan::Get(Format("Event_{0}_Explain", number));
     tIng->text = Lan::Get(Format("Event_{0}_Info", number));
-    if (Kelmir_Event::IsAuto())
-        After(this, kReading, [this] { OnClick_Start(); });
+    Run(StartByItself(), Alive);
+}
+
+Task<> Map_Kelmir_Event::StartByItself()
+{
+    const std::function<bool()> isAuto = &Kelmir_Event::IsAuto;
+    do { // the player may switch it on or off while he reads
+        co_await Until(isAuto);
+        co_await Delay(kReading);
+    } while (!isAuto());
+    OnClick_Start();
 }
 
 std::optional<Vec2> Map_Kelmir_Event::GetErrand(Vec2, bool) const

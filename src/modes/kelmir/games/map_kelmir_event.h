@@ -21,6 +21,7 @@ public:
     void OnFrame() override;
 
 private:
+    Task<> StartByItself(); // in automatic play
     void StartTimer();
     void OnReady();
     void Finish(bool won);
