@@ -10,6 +10,7 @@ trap 'kill -9 ${games[*]} 2>/dev/null || true; exec {SERVICE[1]}>&-; wait; rm -r
 read -r port _ <&"${SERVICE[0]}"
 
 for player in one two; do
+    [[ $player == one ]] || trap '' HUP # as nohup does
     "$1" --headless --verbose --match oak --service "http://127.0.0.1:$port" --data "$folder/$player" \
         > "$folder/$player.json" 2> "$folder/$player.log" &
     games+=($!)
@@ -26,7 +27,7 @@ done
 if "$1" --headless --map 11 --data "$folder/one" > "$folder/third.log" 2>&1; then
     fail "a second game plays in the folder of the first"
 fi
-kill "${games[0]}" # as one who closes the window
+kill -HUP "${games[@]}" # both terminals are closed, and only the second game was to outlive its own
 wait "${games[0]}" || fail "the first game did not end well"
 wait "${games[1]}" || fail "the second game did not end well"
 grep -q '"result":"DefeatByOtherPlayerExit".*"paid":true' "$folder/two.json" || fail "no pay for who was left"

@@ -1,6 +1,7 @@
 #include "app/battles.h"
 
 #include "app/arena_player.h"
+#include "app/lobby_view.h"
 #include "app/strategy_player.h"
 #include "battle/game/battle_meter.h"
 #include "battle/game/game_manager.h"
@@ -223,19 +224,14 @@ void PlayByItself(Thumb thumb, std::function<void()> then)
 
 void OpenPopup(PopUpState state)
 {
-    constexpr int kBattle = 600, kOpening = 20; // frames
+    constexpr int kBattle = 600; // frames
     for (int i = 0; i < kBattle; ++i)
         Loop::Step();
     LocalSaving::GetOption().autoBuff = false; // an offer would be taken at once
     setting.withoutPlayer = false;             // … or a lesson would be closed
     PopUpManager::HideAll();
     MakeExample();
-    UIPopUp* popup = PopUpManager::ShowPopUp(state);
-    if (!popup)
-        throw std::runtime_error(std::string(EnumName(state)) + " has no template");
-    popup->ShowExample();
-    for (int i = 0; i < kOpening; ++i)
-        Loop::Step();
+    OpenExample(state);
 }
 
 void PrintBattle()

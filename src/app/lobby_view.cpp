@@ -119,6 +119,16 @@ void ShowPartner(int choices)
 
 } // namespace
 
+void OpenExample(PopUpState popup)
+{
+    constexpr int kSeen = 20; // frames after which it is, and none has closed itself yet
+    UIPopUp* shown = PopUpManager::ShowPopUp(popup);
+    if (!shown)
+        throw std::runtime_error(std::string(EnumName(popup)) + " has no template");
+    shown->ShowExample();
+    StepFrames(kSeen);
+}
+
 void ViewLobby(PageType page, PopUpState popup)
 {
     SignIn();
@@ -134,16 +144,14 @@ void ViewLobby(PageType page, PopUpState popup)
     PopUpManager::HideAll();
     if (page != PageType::Max)
         PageManager::GoTo(page, 0);
-    if (popup != PopUpState::None) {
-        UIPopUp* shown = PopUpManager::ShowPopUp(popup);
-        if (!shown)
-            throw std::runtime_error(std::string(EnumName(popup)) + " has no template");
-        shown->ShowExample();
-    }
+    if (popup != PopUpState::None)
+        OpenExample(popup);
     StepFrames(kOpening);
     if (popup != PopUpState::Popup_Network)
         StepUntil("answer", [] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
     StepFrames(kOpening);
+    if (popup != PopUpState::None && !PopUpManager::IsPopupShowing(popup)) // those that announce something are over
+        OpenExample(popup);
 }
 
 void ViewPicking(int choices)

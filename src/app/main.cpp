@@ -267,8 +267,11 @@ int main(int count, char** arguments)
     if (options->headless)
         setenv("SDL_AUDIODRIVER", "dummy", 1);
     setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1); // or SDL would take the signals, which end the game here
+    const auto quit = [](int) { Loop::Quit(); };
     for (const int signal : {SIGINT, SIGTERM})
-        std::signal(signal, [](int) { Loop::Quit(); });
+        std::signal(signal, quit);
+    if (std::signal(SIGHUP, quit) == SIG_IGN) // by nohup, to outlive the terminal
+        std::signal(SIGHUP, SIG_IGN);
     try {
         RegisterEngineTypes();
         StartCore();

@@ -159,8 +159,10 @@ void Popup_Mix::Describe(TypeBuilder<Popup_Mix>& type)
 
 void Popup_Mix::OnShown()
 {
-    std::vector<UnitType> legends = UnitManager::e_units;
-    std::erase_if(legends, [](UnitType t) { return UnitHelper::GetUnitInGrade(t) != UnitGrade::Legend; });
+    std::vector<UnitType> legends;
+    for (const UnitData::Unit& unit : GameManager::outData().l_units)
+        if (UnitHelper::GetUnitInGrade(unit.t) == UnitGrade::Legend)
+            legends.push_back(unit.t);
     if (legends.empty()) { // there is no recipe to show
         HideUI();
         Toast("Warning_No_Unit");

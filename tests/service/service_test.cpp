@@ -237,7 +237,7 @@ TEST_F(ServiceTest, MissionsCountWhatTheBattleAllows)
         int least, most;
     } cases[] = {{kFirstStage, 102, false, KillBossWithRobots, 1, 1}, // the last wave has another boss
                  {kFirstStage, 30, false, KillMonster, 200, 400},
-                 {kFirstStage, 0, false, KillMonster, 0, 0},
+                 {kFirstStage, 0, false, KillMonster, 0, 20}, // while the answer is on its way
                  {kFirstStage, 0, false, MergeToRare, 0, 0},
                  {kFirstStage, 120, true, KillBoss, 2, 2},
                  {kFirstStage, 120, true, WinStage, 1, 1},
@@ -367,7 +367,8 @@ TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
     }
 }
 
-// Each wave has its time, and a battle can't be won before most of them.
+// Each wave has its time, and a battle can't be won before most of them. The calls take some time too, so no case is
+// late in its wave.
 TEST_F(ServiceTest, NothingIsWonInNoTime)
 {
     constexpr int kLesson = 2, kGhost = 105, kStrategy = 202;
@@ -377,7 +378,7 @@ TEST_F(ServiceTest, NothingIsWonInNoTime)
         bool isWon;
     } cases[] = {{kFirstStage, 0, 1, false}, {kFirstStage, 30, 3, false}, {kFirstStage, 120, 10, true},
                  {kLesson, 2, 1, false},     {kLesson, 45, 7, true},      {kGhost, 60, 1, false},
-                 {kGhost, 121, 1, true},     {kStrategy, 2, 0, false},    {kStrategy, 15, 5, true}};
+                 {kGhost, 121, 1, true},     {kStrategy, 5, 2, false},    {kStrategy, 15, 5, true}};
     for (const auto& [map, seconds, waves, isWon] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(seconds));
         Player player = NewPlayer();

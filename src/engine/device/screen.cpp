@@ -75,7 +75,13 @@ Vec2 WindowSize()
 
 void NoteSize()
 {
-    if (const Vec2 now = WindowSize(); now != shown->size && !Screen::IsMaximized())
+    // When the window manager gives it the whole display, SDL sets no flag.
+    SDL_Rect display{};
+    SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(shown->window), &display);
+    const Vec2 now = WindowSize();
+    const bool isMaximized =
+        (SDL_GetWindowFlags(shown->window) & SDL_WINDOW_MAXIMIZED) || now == Vec2(display.w, display.h);
+    if (!isMaximized && now != shown->size)
         shown->sizeBefore = std::exchange(shown->size, now);
 }
 
@@ -105,7 +111,9 @@ void TakeEvents()
         else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
             FitPicture();
             NoteSize();
-        } else if (picture.isImitated)
+        } else if (event.window.event == SDL_WINDOWEVENT_MAXIMIZED && shown->size == WindowSize())
+            shown->size = shown->sizeBefore;
+        else if (picture.isImitated)
             continue; // the recording tells when the game was in the background
         else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
             Loop::SetPaused(true);
@@ -150,6 +158,7 @@ bool Screen::Open(int width, int height, bool visible, Opening opening)
         PlaceWindow(window);
     SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
     FitPicture();
+    NoteSize();
 
     static const bool inLoop = Loop::Add(Loop::Stage::Window, TakeEvents) && Loop::Add(Loop::Stage::Draw, Draw);
     return inLoop;
@@ -168,19 +177,13 @@ void Screen::Close()
 
 Vec2 Screen::RestoredSize()
 {
-    if (!shown || !IsMaximized())
-        return shown ? WindowSize() : Vec2();
-    return shown->size == WindowSize() ? shown->sizeBefore : shown->size;
+    return shown ? shown->size : Vec2();
 }
 
+// SDL's flag is lost once the window has been minimised, its size isn't.
 bool Screen::IsMaximized()
 {
-    if (!shown)
-        return false;
-    // When the window manager gives it the whole display, SDL sets no flag.
-    SDL_Rect display{};
-    SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(shown->window), &display);
-    return (SDL_GetWindowFlags(shown->window) & SDL_WINDOW_MAXIMIZED) || WindowSize() == Vec2(display.w, display.h);
+    return shown && WindowSize() != shown->size;
 }
 
 Vec2 Screen::Pixels()
