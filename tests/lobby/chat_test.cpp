@@ -439,11 +439,14 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndKeepsTheLetterToTheLastOne)
 
     // Somebody writes while the list is open.
     const auto listed = [] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true); };
+    const auto place = [] { return In(kChat, "search").Get<RectTransform>()->WorldBounds(); };
     Tap(kChat, "PartyChannel");
     WaitFor([&] { return listed().size() == 2; });
+    const Rect before = place();
     CatWhispers("1000000");
     Settle();
     EXPECT_EQ(listed().size(), 3u);
+    EXPECT_EQ(place().Center(), before.Center()) << "a finger may be on its way to the field";
 
     Tap(*listed()[1]->object);
     WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Bee" && !Chat().IsBusy(); });
