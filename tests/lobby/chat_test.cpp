@@ -56,13 +56,20 @@ protected:
     static void CatWhispers(const char* messageId)
     {
         OV::OnWhisperMessage_Game.Raise({.MessageId = messageId,
-                                         .FromUid = "uid-cat",
+                                         .FromUid = "uid-Cat",
                                          .FromNickname = "Cat",
                                          .ToUid = OV::UserId(),
                                          .ToNickname = OV::Nickname(),
                                          .Text = "here I am",
                                          .UnixMs = Time::UtcMilliseconds(),
                                          .SourceLanguage = ""});
+    }
+    void AddPlayers(const std::vector<std::string>& names) const
+    {
+        for (const std::string& name : names)
+            Database(folder / "service.db")
+                .Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-' || ?1, 1, ?1, ?1, '')",
+                    name);
     }
     static Texts Shown()
     {
@@ -322,8 +329,13 @@ TEST_F(ChatWindow, ListsTheChannels)
     Player::Click({row.Center().x, row.min.y - 5}); // between two rows
     EXPECT_FALSE(Input().IsFocused());
     Tap(*rows[2]->object);
-    WaitFor([] { return GameChatSession::CurrentGlobalChannelNumber() == 3; });
-    Settle();
+    Tap(kChat, "TextViewport");
+    Player::Type("ne"); // on the way there
+    Player::Strike(Key::Enter);
+    Player::Type("and one more");
+    Player::Strike(Key::Enter);
+    WaitFor([] { return Shown() == Texts{"half a line", "and one more"}; });
+    EXPECT_EQ(GameChatSession::CurrentGlobalChannelNumber(), 3);
     EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
     EXPECT_EQ(In(kChat, "PartyLabel").Get<Label>()->text, Format(Lan::Get("Str_ChatChannel"), 3) + " ▼");
 }
@@ -381,14 +393,9 @@ TEST_F(ChatWindow, TheLobbyShowsTheNewestLineAndTheWayIn)
     EXPECT_EQ(entry.Get<RectTransform>()->Size().y, 100);
 }
 
-TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
+TEST_F(ChatWindow, FindsAPartnerByHisNameAndKeepsTheLetterToTheLastOne)
 {
-    const auto exists = [this](const std::string& id, const std::string& name) {
-        Database(folder / "service.db")
-            .Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?2, '')", id, name);
-    };
-    exists("uid-bee", "Bee");
-    exists("uid-ant", "Ant");
+    AddPlayers({"Bee", "Ant"});
     Tap(kChat, "귓속말_Category");
     const auto whisperTo = [](const std::string& name) {
         Tap(kChat, "PartyChannel");
@@ -419,10 +426,9 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     WaitFor([] { return GameChatSession::GetSelectedWhisperMessages_Game().size() == 2; });
     OpenChat();
     Tap(kChat, "귓속말_Category");
-    WaitFor([] { return Shown() == Texts{"dear Bee", "how are you?"}; });
-    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
-    Settle();
-    Type("and another thing");
+    Type("and another thing"); // at once: nothing has to be loaded
+    EXPECT_EQ(Input().Text(), "and another thing");
+    EXPECT_EQ(Shown(), (Texts{"dear Bee", "how are you?"}));
     whisperTo("Ant");
     WaitFor([] { return !IsShown(kChat, "ChannelPickerPanel"); });
     Settle();
@@ -432,61 +438,90 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
 
     // Somebody writes while the list is open.
-    const auto listed = [] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true).size(); };
+    const auto listed = [] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true); };
+    const auto place = [] { return In(kChat, "search").Get<RectTransform>()->WorldBounds(); };
     Tap(kChat, "PartyChannel");
-    WaitFor([&] { return listed() == 2; });
+    WaitFor([&] { return listed().size() == 2; });
+    const Rect before = place();
     CatWhispers("1000000");
     Settle();
-    EXPECT_EQ(listed(), 3u);
+    EXPECT_EQ(listed().size(), 3u);
+    EXPECT_EQ(place().Center(), before.Center()) << "a finger may be on its way to the field";
+
+    Tap(*listed()[1]->object);
+    WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Bee" && !Chat().IsBusy(); });
+    EXPECT_EQ(Input().Text(), "and another thing");
 }
 
-TEST_F(ChatWindow, WhatIsTypedForAPartnerReachesNobodyElse)
+TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
 {
-    for (const char* name : {"Bee", "Ant"})
-        Database(folder / "service.db")
-            .Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-' || ?1, 1, ?1, ?1, '')",
-                name);
-    const auto typeAtOnce = [] { // before the service can have answered
-        Input().Set("dear");
-        Input().Submitted.Raise("dear");
-        Input().Set(Input().Text() + "friend");
-    };
-    const auto isWith = [](const char* name) {
-        return [name] {
-            return GameChatSession::SelectedWhisperTargetNickname_Game() == name &&
-                   GameChatSession::CanSendSelectedWhisper_Game();
-        };
+    AddPlayers({"Bee"});
+    const auto block = [this](const char* change) { Database(folder / "service.db").Do(change, OV::UserId()); };
+    Chat().OpenWhisper("uid-Bee", "Bee");
+    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
+    block("INSERT INTO whisper_block (blocker, blocked) VALUES ('uid-Bee', ?)");
+    Type("hello?");
+    Player::Strike(Key::Enter);
+    WaitFor([] { return !Chat().IsBusy(); });
+    EXPECT_FALSE(Input().interactable);
+    block("DELETE FROM whisper_block WHERE blocked = ?");
+    Tap(kChat, "전체_Category");
+    Tap(kChat, "귓속말_Category");
+    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
+    EXPECT_EQ(Input().Text(), "hello? ");
+}
+
+TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
+{
+    AddPlayers({"Bee", "Ant"});
+    const auto typeAtOnce = [] { // most of it before the service can have answered
+        Loop::Step();
+        Player::Type("dear");
+        Player::Strike(Key::Enter);
+        Player::Type("friend");
     };
     Type("to all");
     Chat().OpenWhisper("uid-Bee", "Bee");
     typeAtOnce();
-    WaitFor(isWith("Bee"));
-    Settle();
-    EXPECT_EQ(Input().Text(), "dear friend");
-    Input().Submitted.Raise("");
-    WaitFor([] { return Shown() == Texts{"dear friend"} && !Chat().IsBusy(); });
+    WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
+    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Bee");
+    EXPECT_EQ(Input().Text(), "friend");
 
-    Tap(kChat, "PartyChannel");
-    TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
-    WaitFor([&] { return field.Answers(); });
-    field.Set("Ant");
-    field.Submitted.Raise("Ant");
+    const auto lookFor = [](const char* name) {
+        Tap(kChat, "PartyChannel");
+        TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
+        WaitFor([&] { return field.Answers(); });
+        field.Set("");
+        field.Activate();
+        Player::Type(name);
+        Player::Strike(Key::Enter);
+    };
+    lookFor("Nobody");
     typeAtOnce();
-    WaitFor(isWith("Ant"));
-    Settle();
-    EXPECT_EQ(Input().Text(), "dear friend");
-    EXPECT_TRUE(Shown().empty());
+    WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty") && !Chat().IsBusy(); });
+    EXPECT_EQ(Input().Text(), "friend");
+    Chat().CloseChannelPicker();
+    lookFor("Ant");
+    typeAtOnce();
+    WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
+    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
+    EXPECT_EQ(Input().Text(), "friend");
 
-    Chat().SelectChannel(VisibleChannel::Global);
+    Tap(kChat, "전체_Category");
+    Chat().OpenWhisper("uid-gone", "Gone");
+    typeAtOnce();
+    WaitFor([] { return !Chat().IsBusy(); });
+    Player::Type("are you there?");
+    Player::Strike(Key::Enter);
     Settle();
-    EXPECT_EQ(Input().Text(), "");
+    EXPECT_EQ(Chat().Channel(), VisibleChannel::Global);
+    EXPECT_EQ(Input().Text(), "to all");
     EXPECT_TRUE(Shown().empty());
 }
 
 TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)
 {
-    Database(folder / "service.db")
-        .Execute("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-cat', 1, 'cat', 'Cat', '')");
+    AddPlayers({"Cat"});
     CatWhispers("1");
     Type("bye");
     Player::Strike(Key::Enter);

@@ -6,7 +6,6 @@
 #include "engine/input/first_look.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
-#include "lobby/chat/chat_composer.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -194,7 +193,7 @@ Task<> ChatChannelPicker::MoveTo(int channelNumber)
     if (hasMoved)
         Close();
     else {
-        ToastManager::SetText(GameChatSession::StatusText());
+        chat->TellFailure(GameChatSession::StatusText());
         if (IsOpen())
             Open(); // reloads the list: other players may have moved, too
     }
@@ -228,18 +227,17 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
     const Ref<ChatChannelPicker> self(this);
     const int opening = openings;
     const std::string user = OV::UserId();
-    std::optional<std::vector<ChatCandidate_Game>> found;
-    {
-        const ChatPopupController::Choice searching(*chat, {.channel = VisibleChannel::Whisper, .nickname = name});
-        found = (co_await OV::SearchChatUser_Game(name)).first;
-    }
+    std::optional<ChatPopupController::Choice> choice(std::in_place, *chat,
+                                                      ChatReaders{VisibleChannel::Whisper, "", name});
+    const auto found = (co_await OV::SearchChatUser_Game(name)).first;
     if (!self || opening != openings || user != OV::UserId())
         co_return;
     if (!found)
-        co_return Toast("Str_ChatWhisperLoadFailed");
+        co_return chat->TellFailure(Lan::Get("Str_ChatWhisperLoadFailed"));
     const auto chosen = Choose(*found, name);
     if (const auto* key = std::get_if<const char*>(&chosen)) {
-        Toast(*key);
+        chat->TellFailure(Lan::Get(*key));
+        choice.reset(); // the field answers again
         if (!Device::HasScreenKeyboard())
             nickname->Activate(true); // for another try
         co_return;

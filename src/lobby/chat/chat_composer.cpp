@@ -3,10 +3,12 @@
 #include "core/popups/toast_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "rules/text/as_seen.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
 
@@ -42,33 +44,27 @@ void ChatComposer::OnCreated()
     input->Submitted.Add(this, [this](const std::string&) { SendCurrentText(); });
 }
 
-bool ChatComposer::CanSend() const
-{
-    return readers == chat->Readers() && TabOf(chat->Channel()).canSend() &&
-           !GameChatSession::IsSwitchingGlobalChannel();
-}
-
 void ChatComposer::Refresh()
 {
-    const ChatTab& tab = TabOf(chat->Channel());
-    input->interactable = tab.canSend();
-    if (!input->interactable)
-        input->Deactivate();
-    SetText(placeholder, tab.placeholder());
+    const ChatReaders now = chat->Readers();
+    const ChatTab& tab = TabOf(now.channel);
+    // Nothing is known yet against a partner whose conversation is being opened.
+    input->interactable = chat->IsOpening() || tab.canSend();
+    const ChatReaders before = std::exchange(readers, input->interactable ? now : ChatReaders{now.channel});
+    const bool areOthers = before != readers;
+    if (areOthers || !input->interactable)
+        input->Deactivate(); // first: an input method adds its unfinished letter
+    if (areOthers) {
+        FindOrAdd(drafts, before, &Letter::readers).text = input->Text();
+        input->SetSilently(std::exchange(FindOrAdd(drafts, readers, &Letter::readers).text, ""));
+        if (chat->IsOpening())
+            Focus(); // he types at once
+    }
+    SetText(placeholder,
+            chat->IsOpening() ? Format(Lan::Get("Str_ChatWhisperInputPlaceholder"), now.nickname) : tab.placeholder());
     SetText(sendLabel, Lan::Get("Str_ChatSend"));
     if (sendButton)
-        sendButton->interactable = CanSend() && (input->IsComposing() || !IsBlank(input->Text()));
-}
-
-void ChatComposer::WriteTo(const ChatReaders& newReaders)
-{
-    const bool areSame = std::exchange(readers, newReaders) == newReaders;
-    if (areSame)
-        return Refresh();
-    ++letter;
-    input->Deactivate(); // first: an input method adds its unfinished letter
-    input->SetSilently("");
-    Refresh();
+        sendButton->interactable = input->interactable && (input->IsComposing() || !IsBlank(input->Text()));
 }
 
 // ---- Sending
@@ -87,53 +83,51 @@ void ChatComposer::OnSendButton()
 void ChatComposer::SendCurrentText()
 {
     const std::string text = input->Text();
-    if (IsBlank(text))
+    if (!input->interactable || IsBlank(text))
         return;
-    if (!CanSend()) { // yet: what is typed next stays apart from this line
-        if (!text.ends_with(' ')) {
-            input->SetSilently(text + " ");
-            input->SetCaret(text.size() + 1);
-        }
-        return;
-    }
-    const bool isFirst = lines.empty();
-    const ChatTab& tab = TabOf(chat->Channel());
     for (std::string_view rest = Trim(text); !rest.empty();) { // what has come back may be too long for one line
         std::string_view line = Cut16(rest, GameChatSession::MaxMessageTextLength);
         if (line.size() < rest.size())
             line = line.substr(0, line.rfind(' '));
-        lines.push_back({std::string(line), &tab, letter, chat->StillOpen(), tab.sendContext()});
+        lines.push_back({readers, std::string(line)});
         rest = Trim(rest.substr(line.size()));
     }
     input->SetSilently("");
-    chat->CloseChannelPicker();
     chat->Refresh();
-    if (isFirst)
-        Run(SendLines(), Alive);
+    if (sending.IsDone())
+        sending = Run(SendLines(), Alive);
 }
 
 Task<> ChatComposer::SendLines()
 {
+    const std::function<bool()> isChoosing = [this] { return chat->IsChoosing(); };
+    co_await While(isChoosing); // and until all lines are out, nobody else can be chosen
     while (!lines.empty()) {
-        const Line line = lines.front();
-        const bool wasLeft = !line.isLookedAt();
+        const Letter line = lines.front();
+        const ChatTab& tab = TabOf(line.readers.channel);
+        const std::function<bool()> isCurrent = tab.sendContext();
+        const auto isLookedAt = [&] {
+            return chat->ActiveAndEnabled() && chat->Readers() == line.readers && isCurrent();
+        };
+        const bool wasLeft = !isLookedAt();
         bool isSent = false;
         try {
-            if (line.isSamePartner())
-                isSent = co_await line.tab->send(line.text);
+            if (ReadersOf(line.readers.channel) == line.readers) {
+                chat->CloseChannelPicker();
+                isSent = co_await tab.send(line.text);
+            }
         } catch (const std::exception& failure) {
             Log::Error("[Chat] a line was not sent: {}", failure.what());
         }
-        if (isSent || line.letter != letter)
+        if (isSent)
             lines.pop_front();
         else
             TakeLinesBack();
-        const bool isHere = line.isLookedAt() && line.isSamePartner();
-        if (isSent && isHere)
+        if (isSent && isLookedAt())
             chat->ScrollToBottom();
-        else if (!isSent && (isHere || wasLeft)) { // what was on its way when he left fails in silence
-            const std::string reason = isHere ? line.tab->status() : "";
-            ToastManager::SetText(IsBlank(reason) ? Lan::Get(line.tab->sendFailed) : reason);
+        else if (!isSent && (isLookedAt() || wasLeft)) { // what was on its way when he left fails in silence
+            const std::string reason = isLookedAt() ? tab.status() : "";
+            ToastManager::SetText(IsBlank(reason) ? Lan::Get(tab.sendFailed) : reason);
         }
         chat->Refresh();
     }
@@ -142,12 +136,14 @@ Task<> ChatComposer::SendLines()
 // They stand before what has been typed since, and apart from what will be.
 void ChatComposer::TakeLinesBack()
 {
-    std::string text;
-    for (const Line& line : std::exchange(lines, {}))
-        text += line.text + " ";
-    const size_t caret = text.size() + input->Caret();
-    input->SetSilently(text + input->Text());
-    input->SetCaret(caret);
+    std::string text = input->Text();
+    const size_t afterCaret = text.size() - input->Caret();
+    for (; !lines.empty(); lines.pop_back()) {
+        const auto& [to, line] = lines.back();
+        (to == readers ? text : FindOrAdd(drafts, to, &Letter::readers).text).insert(0, line + " ");
+    }
+    input->SetSilently(text);
+    input->SetCaret(text.size() - afterCaret);
 }
 
 // ---- Focus
@@ -163,5 +159,5 @@ Task<> ChatComposer::FocusNextFrame()
 void ChatComposer::Focus()
 {
     if (!Device::HasScreenKeyboard())
-        Run(FocusNextFrame());
+        input->Activate();
 }

@@ -2,8 +2,8 @@
 
 #include "core/popups/toast_manager.h"
 #include "core/widgets/ui_button.h"
+#include "engine/input/first_look.h"
 #include "engine/text/strings.h"
-#include "engine/time/loop.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_channel_picker.h"
 #include "lobby/chat/chat_composer.h"
@@ -24,6 +24,13 @@ Ref<T> AddTo(Object& window, std::string_view part)
 {
     Object* found = window.FindBelow(part);
     return found ? &found->GetOrAdd<T>() : nullptr;
+}
+
+bool IsUpToDate() // the selected conversation. Its partner may have lifted his block meanwhile.
+{
+    return GameChatSession::HasSelectedWhisperTarget_Game() &&
+           !GameChatSession::SelectedWhisperHistoryNeedsRefresh_Game() &&
+           GameChatSession::SelectedWhisperSendRestriction_Game() == 0;
 }
 
 } // namespace
@@ -153,12 +160,13 @@ void ChatPopupController::SelectChannel(VisibleChannel newChannel)
         return;
     const bool isOther = newChannel != channel;
     channel = newChannel;
+    if (chosen && chosen->channel != channel)
+        chosen.reset();
     partner = GameChatSession::SelectedWhisperTargetUid_Game();
     ++selections;
     picker->Close();
     GameChatSession::SetWhisperConversationDesiredVisible_Game(channel == VisibleChannel::Whisper);
     GameChatSession::SetWhisperConversationVisible_Game(false); // until it has loaded
-    composer->WriteTo(Readers());
     if (isOther)
         list->StartAnew();
     else
@@ -195,15 +203,6 @@ void ChatPopupController::ShowTabs()
         unreadWhispers->object->Parent()->SetActive(unread > 0);
 }
 
-ChatReaders ChatPopupController::Readers() const
-{
-    if (channel != VisibleChannel::Whisper)
-        return {.channel = channel};
-    return {.channel = channel,
-            .uid = GameChatSession::SelectedWhisperTargetUid_Game(),
-            .nickname = GameChatSession::SelectedWhisperTargetNickname_Game()};
-}
-
 void ChatPopupController::ScrollToBottom()
 {
     list->ScrollToBottom(false);
@@ -233,27 +232,27 @@ bool ChatPopupController::IsBusy() const
     return choices > 0 || composer->IsSending();
 }
 
-ChatPopupController::Choice::Choice(ChatPopupController& window) : chat(window)
+ChatPopupController::Choice::Choice(ChatPopupController& window, std::optional<ChatReaders> partner) : chat(window)
 {
     ++window.choices;
+    if (partner)
+        window.chosen = std::move(partner);
     window.Refresh();
-}
-
-ChatPopupController::Choice::Choice(ChatPopupController& window, const ChatReaders& chosen) : Choice(window)
-{
-    window.composer->WriteTo(chosen);
 }
 
 ChatPopupController::Choice::~Choice()
 {
     if (!chat)
         return;
-    --chat->choices;
+    if (--chat->choices == 0)
+        chat->chosen.reset();
     chat->Refresh();
-    Post(IfAlive(chat.Get(), [window = chat.Get()] { // who was found is opened by another choice, which begins now
-        if (window->choices == 0)
-            window->composer->WriteTo(window->Readers());
-    }));
+}
+
+void ChatPopupController::TellFailure(const std::string& text)
+{
+    ToastManager::SetText(text);
+    composer->TakeLinesBack();
 }
 
 Task<> ChatPopupController::Connect()
@@ -283,7 +282,7 @@ Task<> ChatPopupController::ShowConversation()
     const bool isReady = co_await GameChatSession::EnsureWhisperAsync_Game();
     if (!isReady || !isLookedAt())
         co_return;
-    const std::function<bool()> isTurn = [self] { return !self || !self->IsBusy(); };
+    const std::function<bool()> isTurn = [self] { return !self || !self->IsBusy() || IsUpToDate(); };
     co_await Until(isTurn);
     if (!isLookedAt())
         co_return;
@@ -292,10 +291,7 @@ Task<> ChatPopupController::ShowConversation()
             co_await OpenConversation(writer->UserId, writer->Nickname);
             co_return;
         }
-    // The partner may have lifted his block meanwhile.
-    const bool isStale =
-        GameChatSession::SelectedWhisperHistoryNeedsRefresh_Game() || !GameChatSession::CanSendSelectedWhisper_Game();
-    if (GameChatSession::HasSelectedWhisperTarget_Game() && isStale) {
+    if (GameChatSession::HasSelectedWhisperTarget_Game() && !IsUpToDate()) {
         const Choice refreshing(*this);
         const bool isFresh = co_await GameChatSession::RefreshSelectedWhisperConversationAsync_Game();
         if (!isFresh)
@@ -307,15 +303,16 @@ Task<> ChatPopupController::ShowConversation()
 
 Task<bool> ChatPopupController::OpenConversation(std::string uid, std::string nickname)
 {
-    if (Trim(uid).empty() || uid == OV::UserId() || IsBusy())
+    if (Trim(uid).empty() || uid == OV::UserId())
         co_return false;
     const std::function<bool()> isLookedAt = StillOpen();
-    const Choice choice(*this, {.channel = VisibleChannel::Whisper, .uid = uid, .nickname = nickname});
+    const Choice choice(*this, ChatReaders{VisibleChannel::Whisper, uid, nickname});
     const bool isOpen = co_await GameChatSession::OpenWhisperConversationAsync_Game(uid, nickname);
     if (!isLookedAt())
         co_return false;
     if (!isOpen) {
-        ToastManager::SetText(GameChatSession::WhisperStatusText_Game());
+        TellFailure(GameChatSession::WhisperStatusText_Game());
+        FirstLook::LookOnly(*composer->object); // a finger may still mean the partner's field
         co_return false;
     }
     if (channel != VisibleChannel::Whisper)
@@ -343,6 +340,5 @@ void ChatPopupController::OnWhispers()
     const std::string before = std::exchange(partner, GameChatSession::SelectedWhisperTargetUid_Game());
     if (partner == before || channel != VisibleChannel::Whisper)
         return;
-    composer->WriteTo(Readers());
     list->StartAnew();
 }

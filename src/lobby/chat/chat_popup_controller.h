@@ -10,11 +10,11 @@
 #include "lobby/chat/chat_tabs.h"
 
 #include <array>
+#include <optional>
 
 class ChatChannelPicker;
 class ChatComposer;
 class ChatMessageList;
-struct ChatReaders;
 
 class ChatPopupController final : public UIPopUp
 {
@@ -37,7 +37,10 @@ public:
     // ---- For its parts
 
     VisibleChannel Channel() const { return channel; }
-    ChatReaders Readers() const; // of the conversation that is shown
+    // Of what the player types now. They are a partner as soon as he is chosen: his conversation opens later, or fails
+    // to.
+    ChatReaders Readers() const { return chosen.value_or(ReadersOf(channel)); }
+    bool IsOpening() const { return chosen.has_value(); }
     void SelectChannel(VisibleChannel newChannel);
     void Refresh(); // all but the lines
     void ScrollToBottom();
@@ -50,13 +53,12 @@ public:
     // Selects the partner and shows the whisper tab, or tells why not.
     Task<bool> OpenConversation(std::string uid, std::string nickname);
 
-    // For as long as it lives, a channel or a partner is being chosen, and no other one can be. What the player types
-    // meanwhile is for that partner.
+    // For as long as it lives, a channel or a partner is being chosen, and nobody else can be. One choice may be part
+    // of another.
     class Choice
     {
     public:
-        explicit Choice(ChatPopupController& window);
-        Choice(ChatPopupController& window, const ChatReaders& chosen);
+        explicit Choice(ChatPopupController& window, std::optional<ChatReaders> partner = {});
         Choice(const Choice&) = delete;
         Choice& operator=(const Choice&) = delete;
         ~Choice();
@@ -64,7 +66,9 @@ public:
     private:
         Ref<ChatPopupController> chat;
     };
+    bool IsChoosing() const { return choices > 0; }
     bool IsBusy() const; // with a choice, or with lines that are being sent: no other choice begins
+    void TellFailure(const std::string& text); // of a choice: what he has written for it goes to nobody else
 
 private:
     void ShowTabs();
@@ -93,6 +97,7 @@ private:
     VisibleChannel channel{};
     int selections = 0; // counts changes of the tab, and closings
     int choices = 0;
-    int globalNumber = 0; // the channel whose lines were shown last
+    std::optional<ChatReaders> chosen; // the partner, until the choice is over or the player has gone to another tab
+    int globalNumber = 0;              // the channel whose lines were shown last
     std::string partner;
 };

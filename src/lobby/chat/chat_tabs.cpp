@@ -113,6 +113,18 @@ const std::array kTabs{
 
 } // namespace
 
+ChatReaders ReadersOf(VisibleChannel channel)
+{
+    switch (channel) {
+    case VisibleChannel::Guild:
+        return {channel, OV::GuildId()};
+    case VisibleChannel::Whisper:
+        return {channel, Chat::SelectedWhisperTargetUid_Game(), Chat::SelectedWhisperTargetNickname_Game()};
+    default:
+        return {channel};
+    }
+}
+
 const ChatTab& TabOf(VisibleChannel channel)
 {
     return kTabs[static_cast<size_t>(channel)];

@@ -14,6 +14,21 @@ enum class VisibleChannel
     Coop
 };
 
+// Who reads what is written in a tab: a channel, the player's guild, or one partner. He is known by his name alone
+// until he was found.
+struct ChatReaders
+{
+    VisibleChannel channel{};
+    std::string id{}, nickname{};
+
+    bool operator==(const ChatReaders& other) const
+    {
+        const bool isSame = id.empty() || other.id.empty() ? nickname == other.nickname : id == other.id;
+        return channel == other.channel && isSame;
+    }
+};
+ChatReaders ReadersOf(VisibleChannel channel); // now
+
 struct ChatTab
 {
     const char* category; // its object in the window

@@ -33,7 +33,8 @@ void ChatPopupController::OpenWhisper(std::string uid, std::string nickname)
 {
     if (!IsActive())
         ShowUI();
-    OpenConversation(std::move(uid), std::move(nickname));
+    if (!IsBusy())
+        OpenConversation(std::move(uid), std::move(nickname));
 }
 
 void ChatPopupController::ShowChatUserInfo(const ChatMessage& message)
@@ -54,7 +55,7 @@ void ChatPopupController::ShowChatUserInfo(const ChatMessage& message)
     const Ref<ChatPopupController> self(this);
     const auto whisper = [self, uid = message.Uid, nickname = message.Nickname] {
         if (self)
-            self->OpenConversation(uid, nickname);
+            self->OpenWhisper(uid, nickname);
     };
     const auto manage = [self, uid = message.Uid, nickname = message.Nickname, name] {
         const auto set = [=](bool isBlocked) {
