@@ -393,7 +393,7 @@ TEST_F(ChatWindow, TheLobbyShowsTheNewestLineAndTheWayIn)
     EXPECT_EQ(entry.Get<RectTransform>()->Size().y, 100);
 }
 
-TEST_F(ChatWindow, FindsAPartnerByHisNameAndKeepsTheLetterToTheLastOne)
+TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
 {
     AddPlayers({"Bee", "Ant"});
     Tap(kChat, "귓속말_Category");
@@ -450,7 +450,7 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndKeepsTheLetterToTheLastOne)
 
     Tap(*listed()[1]->object);
     WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Bee" && !Chat().IsBusy(); });
-    EXPECT_EQ(Input().Text(), "and another thing");
+    EXPECT_EQ(Input().Text(), "");
 }
 
 TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
@@ -468,7 +468,7 @@ TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
     Tap(kChat, "전체_Category");
     Tap(kChat, "귓속말_Category");
     WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
-    EXPECT_EQ(Input().Text(), "hello? ");
+    EXPECT_TRUE(Input().interactable);
 }
 
 TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
@@ -508,6 +508,8 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
     EXPECT_EQ(Input().Text(), "friend");
 
     Tap(kChat, "전체_Category");
+    EXPECT_EQ(Input().Text(), "");
+    Type("to all");
     Chat().OpenWhisper("uid-gone", "Gone");
     typeAtOnce();
     WaitFor([] { return !Chat().IsBusy(); });

@@ -67,6 +67,11 @@ void ChatComposer::Refresh()
         sendButton->interactable = input->interactable && (input->IsComposing() || !IsBlank(input->Text()));
 }
 
+void ChatComposer::ForgetDrafts()
+{
+    drafts.clear();
+}
+
 // ---- Sending
 
 void ChatComposer::OnSendButton()

@@ -1,5 +1,5 @@
 // The field in which the player types his lines, and the button that sends them. Whatever he types belongs to those for
-// whom he typed it: as long as he writes to others, it waits until he is back.
+// whom he typed it: while he writes to somebody whose conversation may not open, it waits.
 //
 // A line that he has ended leaves the field and goes out as soon as those before it have. If that fails, it comes back
 // with all that wait behind it.
@@ -18,7 +18,8 @@ class ChatComposer final : public Component
 public:
     void OnCreated() override;
 
-    void Refresh(); // for whom the player writes now, and whether he can
+    void Refresh();      // for whom the player writes now, and whether he can
+    void ForgetDrafts(); // he has left those for whom he typed them
     void SendCurrentText();
     void TakeLinesBack(); // those that haven't gone out
 

@@ -172,6 +172,8 @@ void ChatPopupController::SelectChannel(VisibleChannel newChannel)
     else
         list->RequestRender();
     Refresh();
+    if (isOther)
+        composer->ForgetDrafts();
     MakeReady();
 }
 
@@ -317,6 +319,7 @@ Task<bool> ChatPopupController::OpenConversation(std::string uid, std::string ni
     }
     if (channel != VisibleChannel::Whisper)
         SelectChannel(VisibleChannel::Whisper);
+    composer->ForgetDrafts();
     GameChatSession::SetWhisperConversationVisible_Game(true);
     list->ScrollToBottom(true);
     composer->Focus();
