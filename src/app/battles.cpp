@@ -1,7 +1,6 @@
 #include "app/battles.h"
 
 #include "app/arena_player.h"
-#include "app/lobby_view.h"
 #include "app/strategy_player.h"
 #include "battle/game/battle_meter.h"
 #include "battle/game/game_manager.h"
@@ -220,6 +219,17 @@ void PlayByItself(Thumb thumb, std::function<void()> then)
     whenOver = std::move(then);
     LeaveToItself(LocalSaving::GetOption());
     Scene::Loaded.Add(BattleBegins);
+}
+
+void OpenExample(PopUpState popup)
+{
+    constexpr int kSeen = 20; // frames after which it is, and none has closed itself yet
+    UIPopUp* shown = PopUpManager::ShowPopUp(popup);
+    if (!shown)
+        throw std::runtime_error(std::string(EnumName(popup)) + " has no template");
+    shown->ShowExample();
+    for (int i = 0; i < kSeen; ++i)
+        Loop::Step();
 }
 
 void OpenPopup(PopUpState state)

@@ -28,7 +28,9 @@ struct BattleSetting
 void StartBattles(const BattleSetting& setting);
 // From now on, battles that the game itself begins are played without a player; `then` is called after each.
 void PlayByItself(Thumb thumb, std::function<void()> then);
-// Plays a few seconds of the battle, then fills the screen with this popup.
+// Opens a popup, filled as its caller would fill it. Throws when it has no template.
+void OpenExample(PopUpState popup);
+// The same after a few seconds of the battle.
 void OpenPopup(PopUpState popup);
 // One line of JSON about the battle on standard output.
 void PrintBattle();

@@ -1,5 +1,6 @@
 #include "app/lobby_view.h"
 
+#include "app/battles.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
@@ -118,16 +119,6 @@ void ShowPartner(int choices)
 }
 
 } // namespace
-
-void OpenExample(PopUpState popup)
-{
-    constexpr int kSeen = 20; // frames after which it is, and none has closed itself yet
-    UIPopUp* shown = PopUpManager::ShowPopUp(popup);
-    if (!shown)
-        throw std::runtime_error(std::string(EnumName(popup)) + " has no template");
-    shown->ShowExample();
-    StepFrames(kSeen);
-}
 
 void ViewLobby(PageType page, PopUpState popup)
 {

@@ -5,9 +5,6 @@
 
 enum class PopUpState : int32_t;
 
-// Opens a popup, filled as its caller would fill it. Throws when it has no template.
-void OpenExample(PopUpState popup);
-
 // Signs in a guest who has finished the lessons and owns something, and opens the lobby at that page or popup. On a
 // service that was not started for developers he is a beginner. For a guild's screens he also founds one.
 void ViewLobby(PageType page, PopUpState popup);
