@@ -132,7 +132,7 @@ TEST_F(Events, TheirWindowsFollowTheDays)
     Open(Popup_CostRanking);
     Open(Popup_Post);
     WaitFor([] { return IsShown(Popup_Post, "oEmpty"); });
-    Object& pack = In(Popup_EventShop, "card");
+    Object& last = *In(Popup_EventShop, "card").Parent()->Children().back(); // where packages go that are sold out
     Change([](ServerData& save) {
         save.QuestData.bingo_26_10.ticket = 12;
         save.QuestData.weeklyRank.tc = RewardType::Sotang;
@@ -142,7 +142,7 @@ TEST_F(Events, TheirWindowsFollowTheDays)
     EXPECT_EQ(TextOf(Popup_Bingo, "count"), "1");
     Lobby::DayBegan.Raise();
     EXPECT_EQ(TextOf(Popup_Bingo, "count"), "12");
-    EXPECT_TRUE(pack.FindBelow("oComplete")->ActiveSelf());
+    EXPECT_TRUE(last.FindBelow("oComplete")->ActiveSelf());
     WaitFor([] { return TextOf(Popup_CostRanking, "tTargetCurrency") == Reward{.t = RewardType::Sotang}.GetName(); });
     WaitFor([] { return !IsShown(Popup_Post, "oEmpty"); });
 }
@@ -297,8 +297,8 @@ TEST_F(Events, APackageSellsOutAndGoesToTheEnd)
     Tap(*first.FindBelow("price"));
     CloseReward();
     EXPECT_EQ(CostData::info().GetShopBuyCount(ShopID{96001}), 3);
-    EXPECT_TRUE(first.FindBelow("oComplete")->ActiveSelf());
-    EXPECT_EQ(first.Parent()->Children().back(), &first);
+    EXPECT_FALSE(first.FindBelow("oComplete")->ActiveSelf());
+    EXPECT_TRUE(first.Parent()->Children().back()->FindBelow("oComplete")->ActiveSelf());
 }
 
 TEST_F(Events, AWeeksPlaceIsPaidOnAnyDayOfTheNext)

@@ -5,6 +5,7 @@
 #include "core/local/stored_list.h"
 #include "core/sdk/store_sdk.h"
 #include "core/shop/prices.h"
+#include "engine/widgets/scroll_view.h"
 #include "lobby/lobby_player.h"
 #include "lobby/mail/mail_post.h"
 #include "lobby/shop/page_shop.h"
@@ -72,6 +73,34 @@ TEST_F(Mailbox, TellsWhereDiamondsAreThatCannotBeHeld)
     Tap(*Row("Piggy")->FindBelow("oBtnGet"));
     WaitFor([] { return Row("beyond what you can hold"); });
     WaitFor([] { return Toast() == Lan::Get("Str_RestByMail"); });
+}
+
+TEST_F(Mailbox, KeepsItsPlaceWhenMoreComesDuringAClaim)
+{
+    EnterLobby([](ServerData&) {});
+    const auto send = [this](int count) {
+        JsonList mails;
+        for (int i = 0; i < count; ++i)
+            mails.push_back(JsonObject{{"Id", std::to_string(i)},
+                                       {"Title", "Mail " + std::to_string(i) + "."},
+                                       {"Items", JsonList{JsonObject{{"Id", "2/5"}, {"Count", 1}}}}});
+        std::ofstream(folder / "service.json") << Json::Write(JsonValue(JsonObject{{"mails", mails}}));
+    };
+    send(20);
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("Mail 10."); });
+    In(PopUpState::Popup_Post, "list").Get<ScrollView>()->Reveal(*Row("Mail 10.")->Get<RectTransform>());
+    Loop::Step();
+    const Vec2 place = Row("Mail 10.")->Position();
+    send(21);
+    Player::Click(Row("Mail 10.")->FindBelow("oBtnGet")->Get<RectTransform>()->WorldBounds().Center());
+    ChatMessage word;
+    word.Channel = ChatRules::kMailNews;
+    OV::OnChatMessage.Raise(word);
+    WaitFor([] { return Row("Mail 20."); });
+    CloseReward();
+    EXPECT_FALSE(Row("Mail 10."));
+    EXPECT_EQ(Row("Mail 11.")->Position(), place);
 }
 
 // The mail has expired, or the player has claimed it on another device.

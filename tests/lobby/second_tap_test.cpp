@@ -430,6 +430,72 @@ TEST_F(SecondTap, AndAllThatFollowPayNothingInAnyRhythm)
     EXPECT_EQ(answers, 1) << "he has read it";
 }
 
+// A list closes up while the finger is on its way to the next row.
+TEST_F(SecondTap, MeansTheRowThatItsPlayerHasRead)
+{
+    Enter([](ServerData& save) {
+        save.QuestData.daily.l_q.clear();
+        for (const int mission : {102, 104, 107})
+            save.QuestData.daily.GetElement(static_cast<QuestType>(mission)).c = 1'000'000;
+        save.QuestData.daily.GetElement(QuestType{101}).g = true; // which leads nowhere
+        for (const char* id : {"InApp_1", "InApp_2", "InApp_3", "InApp_4", "InApp_5"})
+            save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = id});
+    });
+    const auto rowsOf = [](PopUpState popup) {
+        return [popup] {
+            if (!IsOpen(popup))
+                Open(popup);
+            WaitForAnswer();
+            std::vector<Vec2> places;
+            for (Object* row : In(popup, "list").FindBelow("content")->Children())
+                if (const Object* button = row->FindBelow("oBtnGet"); button && button->ActiveInHierarchy())
+                    places.push_back(PlaceOf(*button));
+            return places;
+        };
+    };
+    const auto cards = [] {
+        std::vector<Vec2> places;
+        for (const char* card : {"_uiStarterPack", "p2001"})
+            if (Object* shown = World::SceneRoot().FindBelow(card); shown->ActiveInHierarchy())
+                places.push_back(PlaceOf(*shown->FindBelow("price")));
+        return places;
+    };
+    struct Case
+    {
+        const char* list;
+        std::function<std::vector<Vec2>()> buttons; // those that bring something
+        bool hasReward;
+    };
+    for (const Case& one : {Case{"missions", rowsOf(PopUpState::Popup_Quest), true},
+                            {"mail", rowsOf(PopUpState::Popup_Post), true},
+                            {"goods", cards, false}}) {
+        SCOPED_TRACE(one.list);
+        GoTo(PageType::Shop, static_cast<int>(ShopSub::Etc));
+        const std::vector<Vec2> before = one.buttons();
+        ASSERT_GE(before.size(), 2);
+        const size_t first = before.size() > 2 ? 1 : 0;
+        const auto tap = [this](Vec2 place) {
+            clicked.clear();
+            Player::Click(place);
+            return clicked.size();
+        };
+        Pass(0.5f);
+        EXPECT_EQ(tap(before[first]), 1);
+        WaitForAnswer();
+        if (one.hasReward)
+            CloseReward();
+        Pass(0.2f);
+        EXPECT_EQ(tap(before[first + 1]), 0) << "aimed at what has moved away";
+        if (first > 0) {
+            EXPECT_EQ(tap(before.front()), 1) << "this one has stayed";
+            WaitForAnswer();
+            CloseReward();
+        }
+        Pass(0.5f);
+        EXPECT_EQ(tap(before[first + 1]), 1) << "he has read it";
+    }
+}
+
 TEST_F(SecondTap, TakesNoButtonAwayThatStays)
 {
     int64_t axe = 0;

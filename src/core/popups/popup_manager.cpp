@@ -60,6 +60,26 @@ void ForgetOlderTables(std::vector<Ref<UIPopUp>>& popups)
     });
 }
 
+UIPopUp* PopupAbove(const Object& part)
+{
+    UIPopUp* front = PopUpManager::GetFrontPopup();
+    return front && !part.IsBelow(*front->object) ? front : nullptr;
+}
+
+// What is covered before it was read is read when the popup above has closed.
+Task<> Read(Ref<Object> part)
+{
+    constexpr float kSeconds = 0.45f; // who reads before he taps takes half a second
+    do {
+        while (part && PopupAbove(*part))
+            co_await PopUpManager::UntilClosed(PopupAbove(*part));
+        if (!part)
+            co_return;
+        FirstLook::LookOnly(*part, kSeconds);
+        co_await Delay(kSeconds, Clock::Real);
+    } while (part && PopupAbove(*part));
+}
+
 } // namespace
 
 // ---- UIPopUp
@@ -228,6 +248,11 @@ void PopUpManager::Release_Resource()
 }
 
 // ---- Waiting
+
+void PopUpManager::LetRead(Object& part)
+{
+    Read(part);
+}
 
 Task<> PopUpManager::UntilIdle()
 {

@@ -23,6 +23,10 @@ public:
     // holds a NetworkWait instead, which ends with it however that comes about.
     static void Network(bool wait);
 
+    // This part stands for something else than before, while a finger may be on its way to that: nothing in it is
+    // pressed until the player has seen it, with no popup above, for as long as it takes to read.
+    static void LetRead(Object& part);
+
     // The back key: closes the front popup, or says that it has to stay. False when none is open.
     static bool ClosePopUp();
 

@@ -2,7 +2,6 @@
 
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
-#include "engine/input/first_look.h"
 #include "engine/time/timer.h"
 #include "engine/widgets/parts.h"
 
@@ -39,15 +38,6 @@ void UiExplained::Describe(TypeBuilder<UiExplained>& type)
 void UiExplained::OnClick_Explain()
 {
     Toast(key);
-}
-
-// ---- Rows
-
-void ShowWhom(Object& row, Label& label, const std::string& name)
-{
-    if (label.text != name && !label.text.empty())
-        FirstLook::LookOnly(row);
-    label.text = name;
 }
 
 // ---- OnOff

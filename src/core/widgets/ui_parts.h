@@ -49,10 +49,6 @@ private:
     std::string key; // of the text
 };
 
-// Tells whom a row of a list stands for. When that was somebody else until now, no tap reaches the row before it can
-// have been read: a finger may be on its way to the one before.
-void ShowWhom(Object& row, Label& label, const std::string& name);
-
 // Shows one of two objects.
 class OnOff : public Component
 {

@@ -37,9 +37,7 @@ void EventTap_Mission::UpdateUi()
     Quests::Quest& missions = MissionRows::Show(listElements, own.qSort, [this, own](UiMissionElement& row) {
         Run(Claim(API::GetQuestElementReward(own.qSort, row.questType)), Alive);
     });
-    MissionRows::Arrange(listElements | std::views::reverse);
     uiElement_AD->SetAD(missions, missions.GetElement(own.adMission), own.timer, [this] { Run(GetAD(), Alive); });
-    uiElement_AD->object->SetSiblingIndex(0); // before all others
     oBtnGetAll->SetActive(missions.IsQuestGetAble());
     uiTimeFlow->ShowLeft(missions.GetLeftTime(ServerClock::Now()), [this] { UpdateUi(); });
 }

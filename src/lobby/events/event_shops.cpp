@@ -39,6 +39,11 @@ UiEventGifts::Counter Apples()
     return {EventGifts::apology, EtcType::EventApology_Reward_1, CostData::info().GetReward(RewardType::Apple)};
 }
 
+int CountLeft(ShopID pack)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Shop, pack, "Etc") - CostData::info().GetShopBuyCount(pack);
+}
+
 void ShowLeft(Label& label, DateTime end)
 {
     constexpr int kSoon = 365; // days: what runs on for years needs no countdown
@@ -63,7 +68,7 @@ void UiEventShopElement::SetUi(ShopID newShopID, int newEtc)
     if (uiShopAd)
         return;
     const float value = ChartManager::GetDataFloat(Chart::Chart_Shop, shopID, "Pack_Value");
-    const int left = std::max(Column("Etc") - CostData::info().GetShopBuyCount(shopID), 0);
+    const int left = std::max(CountLeft(shopID), 0);
     bg_value->object->SetActive(value > 1); // times the usual value: 1 is nothing to boast of
     bg_value->sprite = AtlasLoader::GetSprite(AtlasType::OutGameUI, value == 5   ? "Value_Bg3"
                                                                     : value == 6 ? "Value_Bg2"
@@ -128,11 +133,9 @@ void EventShop::UpdateUi()
 {
     const Constants own = Own();
     uiElement_AD->SetAD(own.forAd, own.timer, [this] { Run(GetADReward(), Alive); });
-    ShowRows(listElements, ShopRules::GetPackageTypes(own.packages),
-             [](UiEventShopElement& card, ShopID shopID) { card.SetUi(shopID, 0); });
-    for (const Ref<UiEventShopElement>& card : listElements)
-        if (card->IsComplete())
-            card->object->SetAsLast();
+    std::vector<ShopID> packs = ShopRules::GetPackageTypes(own.packages);
+    std::ranges::stable_partition(packs, [](ShopID pack) { return CountLeft(pack) > 0; }); // sold out ones come last
+    ShowRows(listElements, packs, [](UiEventShopElement& card, ShopID pack) { card.SetUi(pack, 0); });
     ShowLeft(*tLeftTime, own.end);
 }
 

@@ -1,7 +1,6 @@
 #include "lobby/friends/ui_friend_row.h"
 
 #include "core/platform/server_clock.h"
-#include "core/widgets/ui_parts.h"
 #include "engine/templates/type_builder.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -36,7 +35,7 @@ std::string UiFriendRow::FormatLastLogin(DateTime lastLoginTime)
 
 void UiFriendRow::Set(const std::string& nickname, DateTime lastLoginTime, const Choice& yes, const Choice& no)
 {
-    ShowWhom(*object, *tNickname, nickname);
+    tNickname->text = nickname;
     tLastLogin->text = FormatLastLogin(lastLoginTime);
     SetChoice(*btYes, yes);
     SetChoice(*btNo, no);

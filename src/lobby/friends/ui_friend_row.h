@@ -19,6 +19,7 @@ public:
 
     static std::string FormatLastLogin(DateTime lastLoginTime); // UTC
 
+    std::string StandsFor() const { return tNickname->text; }
     void Set(const std::string& nickname, DateTime lastLoginTime, const Choice& yes, const Choice& no);
     void SetNote(const std::string& note);                                                  // beside the last login
     void SetSelect(std::function<void()> action) { btSelect->SetEvent(std::move(action)); } // a press on the row itself

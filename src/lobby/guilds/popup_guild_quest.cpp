@@ -63,7 +63,6 @@ void Popup_GuildQuest::UpdateUi(const GuildInfo&)
     const Quests::Quest& missions = MissionRows::Show(rows, sort, [this, sort](UiMissionElement& row) {
         Run(Claim(API::GetQuestElementReward(sort, row.questType)), Alive);
     });
-    MissionRows::Arrange(rows | std::views::reverse);
     if (sort == QuestSort::Guild)
         ShowScore();
     oBtnGetAll->SetActive(missions.IsQuestGetAble());

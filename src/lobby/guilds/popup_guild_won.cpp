@@ -6,7 +6,6 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
-#include "core/widgets/ui_parts.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/markup.h"
 #include "lobby/guilds/guild_leaving.h"
@@ -65,7 +64,7 @@ void UiGuildMemberElement::Describe(TypeBuilder<UiGuildMemberElement>& type)
 void UiGuildMemberElement::SetMember(const GuildMemberInfo& member)
 {
     memberInfo = member;
-    ShowWhom(*object, *tNickname, member.nickname);
+    tNickname->text = member.nickname;
     tLastLogin->text = member.GetLastLoginText();
     tGoods->text = Format("{0:N0}", member.totalGoods1Amount);
     leader->SetActive(member.position == "master");
@@ -94,7 +93,7 @@ void UiGuildApplicantElement::Describe(TypeBuilder<UiGuildApplicantElement>& typ
 void UiGuildApplicantElement::SetApplicant(const GuildMemberInfo& applicant)
 {
     memberInfo = applicant;
-    ShowWhom(*object, *tNickname, applicant.nickname);
+    tNickname->text = applicant.nickname;
 }
 
 void UiGuildApplicantElement::OnClick_Approve()

@@ -12,6 +12,7 @@ class UiGuildMemberElement final : public Component
 public:
     static void Describe(TypeBuilder<UiGuildMemberElement>& type);
 
+    const std::string& StandsFor() const { return memberInfo.nickname; }
     void SetMember(const GuildMemberInfo& member);
 
     void OnClick_Profile();
@@ -28,6 +29,7 @@ class UiGuildApplicantElement final : public Component
 public:
     static void Describe(TypeBuilder<UiGuildApplicantElement>& type);
 
+    const std::string& StandsFor() const { return memberInfo.nickname; }
     void SetApplicant(const GuildMemberInfo& applicant);
 
     void OnClick_Approve();

@@ -128,15 +128,20 @@ Task<> Popup_Post::UpdateUi()
     const int load = ++loads;
     hasMore = false;
     hasAll = true;
-    listPosts.clear();
+    coming.clear();
     for (const PrivatePost& post : ServerData::Current().PostData.privatePosts)
-        TryRead([this, &post] { listPosts.push_back(MailPost::Read(post)); });
+        TryRead([this, &post] { coming.push_back(MailPost::Read(post)); });
     const Task<> sources[] = {AddOrvaneMails(load), AddBackndPosts(PostType::Admin, load),
                               AddBackndPosts(PostType::Rank, load), AddBackndPosts(PostType::User, load)};
     for (const Task<>& source : sources)
         co_await source;
-    if (load == loads)
-        Show();
+    if (load != loads)
+        co_return;
+    std::ranges::stable_sort(coming, {}, [this](const MailPost& post) {
+        return std::ranges::find(listPosts, post.inDate, &MailPost::inDate) - listPosts.begin();
+    });
+    listPosts = std::exchange(coming, {});
+    Show();
 }
 
 Task<> Popup_Post::AddOrvaneMails(int load)
@@ -151,7 +156,7 @@ Task<> Popup_Post::AddOrvaneMails(int load)
     }
     for (const Shared::Mail& mail : *mails)
         if (std::optional<MailPost> post = MailPost::Read(mail))
-            listPosts.push_back(std::move(*post));
+            coming.push_back(std::move(*post));
 }
 
 Task<> Popup_Post::AddBackndPosts(PostType type, int load)
@@ -167,7 +172,7 @@ Task<> Popup_Post::AddBackndPosts(PostType type, int load)
     }
     hasMore |= posts->size() == kMostPosts;
     for (const JsonValue& post : *posts)
-        TryRead([this, type, &post] { listPosts.push_back(MailPost::Read(type, post)); });
+        TryRead([this, type, &post] { coming.push_back(MailPost::Read(type, post)); });
 }
 
 void Popup_Post::Show()
@@ -182,7 +187,8 @@ void Popup_Post::Show()
 
 void Popup_Post::Drop(const std::string& inDate)
 {
-    std::erase_if(listPosts, [&inDate](const MailPost& post) { return post.inDate == inDate; });
+    for (std::vector<MailPost>* posts : {&listPosts, &coming})
+        std::erase_if(*posts, [&inDate](const MailPost& post) { return post.inDate == inDate; });
     Show();
     if (listPosts.empty() && hasMore)
         Run(UpdateUi(), Alive);

@@ -1,5 +1,5 @@
 // Popup_Post: the mailbox. Mail of four sources in one list: what the player bought first, then in the order in which
-// the services answer. Each is claimed by its own button.
+// the services answer. What comes later stands after what he sees. Each is claimed by its own button.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -14,6 +14,7 @@ class UiPostElement final : public Component
 public:
     static void Describe(TypeBuilder<UiPostElement>& type);
 
+    const std::string& StandsFor() const { return indate; }
     void SetUi(const MailPost& post, std::function<void(const std::string& inDate)> newOnClickGet);
     void OnClick_Get() { onClickGet(indate); }
 
@@ -55,7 +56,8 @@ private:
     std::vector<Ref<UiPostElement>> listElements;
     Ref<Object> oEmpty;
     std::vector<MailPost> listPosts;
-    int loads = 0;        // number of the latest one: answers to earlier ones are ignored
-    bool hasMore = false; // more mail than the backend lists at once
-    bool hasAll = false;  // every source has answered
+    std::vector<MailPost> coming; // takes its place when all sources have answered
+    int loads = 0;                // number of the latest one: answers to earlier ones are ignored
+    bool hasMore = false;         // more mail than the backend lists at once
+    bool hasAll = false;          // every source has answered
 };

@@ -37,20 +37,14 @@ void MissionPopup::UpdateUi()
     const auto claim = [this](UiMissionElement& row) {
         Run(Claim(API::GetQuestElementReward(qSort(), row.questType), {row.questType}), Alive);
     };
-    const Quests::Quest& missions =
-        MissionRows::Show(listElements, qSort(), claim, [this](PageType page, int tab) { OnMove(page, tab); });
-    ArrangeRows();
+    const auto move = [this](PageType page, int tab) { OnMove(page, tab); };
+    const Quests::Quest& missions = MissionRows::Show(listElements, qSort(), claim, move, LatestFirst());
     oBtnGetAll->SetActive(missions.IsQuestGetAble());
     if (uiTimeFlow) {
         const TimeSpan left = missions.GetLeftTime(ServerClock::Now());
         uiTimeFlow->object->SetActive(left > TimeSpan());
         uiTimeFlow->ShowLeft(left, [this] { UpdateUi(); });
     }
-}
-
-void MissionPopup::ArrangeRows()
-{
-    MissionRows::Arrange(listElements | std::views::reverse);
 }
 
 void MissionPopup::OnMove(PageType page, int tab)

@@ -21,9 +21,9 @@ public:
 
 protected:
     virtual QuestSort qSort() const = 0;
-    Quests::Quest& Missions() const; // not to be kept: each answer of the service brings a new one
-    virtual void UpdateUi();         // also when the list's period has ended
-    virtual void ArrangeRows();      // what can be claimed comes first, what is done last
+    Quests::Quest& Missions() const;                   // not to be kept: each answer of the service brings a new one
+    virtual void UpdateUi();                           // also when the list's period has ended
+    virtual bool LatestFirst() const { return false; } // of what can be claimed
     virtual void OnMove(PageType page, int tab);
     virtual void OnClaimed(const std::vector<QuestType>&) {}
 

@@ -31,31 +31,24 @@ inline bool CanBeDone(QuestType quest)
     return mission != Act::PlayMatch || Unlocks::IsStageClear(MapType::Multi);
 }
 
-// The missions of one sort that can be done by now, in the order of their table.
+// The missions of one sort that can be done by now: what can be claimed comes first, what is done last, in the order of
+// their table. One of these two is turned round.
 template <class Row>
 Quests::Quest& Show(std::vector<Ref<Row>>& rows, QuestSort sort, const UiMissionElement::Clicked& claim,
-                    const UiMissionElement::Move& move = Move)
+                    const UiMissionElement::Move& move = Move, bool latestFirst = false)
 {
     Quests::Quest& missions = *QuestData::info().GetQuest(sort);
     missions.CheckTimer(ServerClock::Now());
     std::vector<QuestType> open = QuestHelper::GetChartQuests(sort);
     std::erase_if(open, [](QuestType type) { return !CanBeDone(type); });
+    const auto others = std::ranges::stable_partition(open, [&](QuestType type) { return missions.IsAbleToGet(type); });
+    const auto done = std::ranges::stable_partition(others, [&](QuestType type) { return !missions.IsComplete(type); });
+    std::ranges::reverse(latestFirst ? std::ranges::subrange(open.begin(), others.begin()) : done);
     ShowRows(rows, open, [&](Row& row, QuestType type) {
         row.SetUi(missions, missions.GetElement(type));
         row.SetCallBack(claim, move);
-        row.object->SetAsLast();
     });
     return missions;
-}
-
-// What can be claimed comes first, what is done last.
-void Arrange(std::ranges::range auto&& rows)
-{
-    for (const auto& row : rows)
-        if (row->IsGetAble())
-            row->object->SetSiblingIndex(0);
-        else if (row->IsComplete())
-            row->object->SetAsLast();
 }
 
 } // namespace MissionRows

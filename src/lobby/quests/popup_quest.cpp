@@ -17,15 +17,11 @@ void Popup_Quest::OnCreated()
     MissionPopup::OnCreated();
     tabs->Selected.Add(this, [this](int tab) {
         sort = static_cast<QuestSort>(tab);
+        for (const Ref<UiMissionElement>& row : listElements)
+            row->object->SetActive(false); // he has asked for others
         UpdateUi();
         list->SetVertical(1);
     });
-}
-
-void Popup_Quest::ArrangeRows()
-{
-    MissionRows::Arrange(listElements);
-    oBtnGetAll->SetSiblingIndex(0); // the button scrolls with the rows, as their first one
 }
 
 void Popup_Quest::OnMove(PageType page, int tab)

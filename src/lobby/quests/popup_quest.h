@@ -15,7 +15,7 @@ public:
 
 private:
     QuestSort qSort() const override { return sort; }
-    void ArrangeRows() override;
+    bool LatestFirst() const override { return true; }
     void OnMove(PageType page, int tab) override;
     void OnClaimed(const std::vector<QuestType>& missions) override;
 

@@ -20,6 +20,7 @@ public:
 
     static void Describe(TypeBuilder<UiMissionElement>& type);
 
+    QuestType StandsFor() const { return questType; }
     void SetUi(Quests::Quest& quest, const Quests::QuestElement& element);
     void SetCallBack(Clicked clicked, Move move);
     void OnClick_Move();

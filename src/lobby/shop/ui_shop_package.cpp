@@ -147,6 +147,11 @@ void UiShopDisplayPackage::OnEnabled()
         object->SetActive(false);
 }
 
+void UiShopDisplayPackage::OnPurchase()
+{
+    PopUpManager::LetRead(*object->Parent()); // what stands below has moved up
+}
+
 // ---- For some time
 
 void UiShopAutoPack::Describe(TypeBuilder<UiShopAutoPack>& type)

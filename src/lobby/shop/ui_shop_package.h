@@ -16,6 +16,7 @@ public:
 
     static void Describe(TypeBuilder<UiShopPackage>& type);
 
+    ShopID StandsFor() const { return shopID; }
     virtual bool IsAbleToPurchase() const { return true; }
     virtual void OnClick_Purchase() { Buy(); }
     virtual void OnPurchase() {} // after a successful purchase
@@ -88,6 +89,7 @@ class UiShopDisplayPackage final : public UiShopPackage // gone even while it wa
 public:
     void OnFirstFrame() override { UiShopPackage::SetUi(); }
     void OnEnabled() override;
+    void OnPurchase() override;
 };
 
 // ---- Sold again when it has run out

@@ -1,0 +1,20 @@
+#include "core/widgets/show_rows.h"
+
+#include "core/popups/popup_manager.h"
+
+namespace {
+
+Task<> ReadIfMoved(Ref<Object> row, std::optional<Vec2> before)
+{
+    constexpr float kMoved = 50; // a line more of text above moves no row away from the finger
+    co_await EndOfFrame();       // the list is laid out by then
+    if (row && !(before && Distance(row->LocalPosition(), *before) < kMoved))
+        PopUpManager::LetRead(*row);
+}
+
+} // namespace
+
+void LetReadIfMoved(Object& row, const Vec2* before)
+{
+    ReadIfMoved(row, before ? std::optional(*before) : std::nullopt);
+}
