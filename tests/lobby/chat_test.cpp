@@ -507,8 +507,18 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
     EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
     EXPECT_EQ(Input().Text(), "friend");
 
-    Tap(kChat, "전체_Category");
+    // He goes on to another tab before any answer.
+    const auto say = [](const char* line) {
+        Input().Set(line);
+        Input().Submitted.Raise(line);
+    };
+    Chat().OpenWhisper("uid-gone", "Gone");
+    say("dear");
+    Chat().SelectChannel(VisibleChannel::Global);
     EXPECT_EQ(Input().Text(), "");
+    say("hello, all");
+    WaitFor([] { return Shown() == Texts{"hello, all"} && !Chat().IsBusy(); });
+
     Type("to all");
     Chat().OpenWhisper("uid-gone", "Gone");
     typeAtOnce();
@@ -518,7 +528,7 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
     Settle();
     EXPECT_EQ(Chat().Channel(), VisibleChannel::Global);
     EXPECT_EQ(Input().Text(), "to all");
-    EXPECT_TRUE(Shown().empty());
+    EXPECT_EQ(Shown(), Texts{"hello, all"});
 }
 
 TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)

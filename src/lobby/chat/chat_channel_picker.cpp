@@ -193,7 +193,7 @@ Task<> ChatChannelPicker::MoveTo(int channelNumber)
     if (hasMoved)
         Close();
     else {
-        chat->TellFailure(GameChatSession::StatusText());
+        moving.TellFailure(GameChatSession::StatusText());
         if (IsOpen())
             Open(); // reloads the list: other players may have moved, too
     }
@@ -233,10 +233,10 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
     if (!self || opening != openings || user != OV::UserId())
         co_return;
     if (!found)
-        co_return chat->TellFailure(Lan::Get("Str_ChatWhisperLoadFailed"));
+        co_return choice->TellFailure(Lan::Get("Str_ChatWhisperLoadFailed"));
     const auto chosen = Choose(*found, name);
     if (const auto* key = std::get_if<const char*>(&chosen)) {
-        chat->TellFailure(Lan::Get(*key));
+        choice->TellFailure(Lan::Get(*key));
         choice.reset(); // the field answers again
         if (!Device::HasScreenKeyboard())
             nickname->Activate(true); // for another try

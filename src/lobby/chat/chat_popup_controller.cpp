@@ -239,6 +239,7 @@ ChatPopupController::Choice::Choice(ChatPopupController& window, std::optional<C
     ++window.choices;
     if (partner)
         window.chosen = std::move(partner);
+    readers = window.Readers();
     window.Refresh();
 }
 
@@ -251,10 +252,10 @@ ChatPopupController::Choice::~Choice()
     chat->Refresh();
 }
 
-void ChatPopupController::TellFailure(const std::string& text)
+void ChatPopupController::Choice::TellFailure(const std::string& text) const
 {
     ToastManager::SetText(text);
-    composer->TakeLinesBack();
+    chat->composer->TakeLinesBack(readers);
 }
 
 Task<> ChatPopupController::Connect()
@@ -313,7 +314,7 @@ Task<bool> ChatPopupController::OpenConversation(std::string uid, std::string ni
     if (!isLookedAt())
         co_return false;
     if (!isOpen) {
-        TellFailure(GameChatSession::WhisperStatusText_Game());
+        choice.TellFailure(GameChatSession::WhisperStatusText_Game());
         FirstLook::LookOnly(*composer->object); // a finger may still mean the partner's field
         co_return false;
     }
