@@ -494,14 +494,15 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
         field.Set("");
         field.Activate();
         Player::Type(name);
-        Player::Strike(Key::Enter);
     };
     lookFor("Nobody");
+    Player::Strike(Key::Enter);
     typeAtOnce();
     WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty") && !Chat().IsBusy(); });
     EXPECT_EQ(Input().Text(), "friend");
     Chat().CloseChannelPicker();
     lookFor("Ant");
+    Player::Strike(Key::Enter);
     typeAtOnce();
     WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
     EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
@@ -512,10 +513,17 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
         Input().Set(line);
         Input().Submitted.Raise(line);
     };
+    lookFor("Bee");
+    In(kChat, "search").GetBelow<TextInput>()->Submitted.Raise("Bee");
+    say("here I am");
+    Chat().SelectChannel(VisibleChannel::Global);
+    EXPECT_EQ(Input().Text(), "");
+    WaitFor([] { return !Chat().IsBusy(); });
+    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Bee");
+    EXPECT_EQ(GameChatSession::GetSelectedWhisperMessages_Game().back().Text, "here I am");
     Chat().OpenWhisper("uid-gone", "Gone");
     say("dear");
     Chat().SelectChannel(VisibleChannel::Global);
-    EXPECT_EQ(Input().Text(), "");
     say("hello, all");
     WaitFor([] { return Shown() == Texts{"hello, all"} && !Chat().IsBusy(); });
 

@@ -230,7 +230,7 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
     std::optional<ChatPopupController::Choice> choice(std::in_place, *chat,
                                                       ChatReaders{VisibleChannel::Whisper, "", name});
     const auto found = (co_await OV::SearchChatUser_Game(name)).first;
-    if (!self || opening != openings || user != OV::UserId())
+    if (!self || user != OV::UserId() || (opening != openings && !chat->IsSending()))
         co_return;
     if (!found)
         co_return choice->TellFailure(Lan::Get("Str_ChatWhisperLoadFailed"));
@@ -243,5 +243,8 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
         co_return;
     }
     const auto& [uid, exactName] = std::get<ChatCandidate_Game>(chosen);
-    co_await WhisperTo(uid, exactName);
+    if (chat->ActiveAndEnabled() && chat->Channel() == VisibleChannel::Whisper)
+        co_await WhisperTo(uid, exactName);
+    else // the player has left, but what he wrote to him before goes out
+        co_await GameChatSession::OpenWhisperConversationAsync_Game(uid, exactName);
 }

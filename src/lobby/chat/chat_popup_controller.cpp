@@ -229,9 +229,9 @@ std::function<bool()> ChatPopupController::StillOpen()
     };
 }
 
-bool ChatPopupController::IsBusy() const
+bool ChatPopupController::IsSending() const
 {
-    return choices > 0 || composer->IsSending();
+    return composer->IsSending();
 }
 
 ChatPopupController::Choice::Choice(ChatPopupController& window, std::optional<ChatReaders> partner) : chat(window)

@@ -70,7 +70,8 @@ public:
         ChatReaders readers;
     };
     bool IsChoosing() const { return choices > 0; }
-    bool IsBusy() const; // with a choice, or with lines that are being sent: no other choice begins
+    bool IsSending() const;
+    bool IsBusy() const { return IsChoosing() || IsSending(); } // no other choice begins
 
 private:
     void ShowTabs();
