@@ -482,6 +482,7 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
     };
     Type("to all");
     Chat().OpenWhisper("uid-Bee", "Bee");
+    EXPECT_EQ(In(kChat, "PartyLabel").Get<Label>()->text, "Bee ▼");
     typeAtOnce();
     WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
     EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Bee");

@@ -20,13 +20,12 @@ constexpr float kMostRows = 5.5f; // in view: half a row tells that there are mo
 constexpr size_t kLongestName = 40;
 constexpr Color kOpenRow{1, 0.76f, 0.18f}, kOtherRow{0.48f, 0.44f, 0.69f}, kFullRow{0.3f, 0.27f, 0.42f};
 
-std::string PillText(VisibleChannel channel)
+std::string PillText(const ChatReaders& readers)
 {
     constexpr const char* kOpens = " ▼";
-    if (channel == VisibleChannel::Whisper) {
-        const std::string partner = GameChatSession::SelectedWhisperTargetNickname_Game();
+    const auto& [channel, id, partner] = readers;
+    if (channel == VisibleChannel::Whisper)
         return (Trim(partner).empty() ? Lan::Get("Str_ChatWhisperSelectTarget") : partner) + kOpens;
-    }
     if (channel != VisibleChannel::Global || GameChatSession::IsBattleNoticeReadOnly_Game())
         return TabOf(channel).label();
     if (GameChatSession::IsSwitchingGlobalChannel())
@@ -79,7 +78,7 @@ void ChatChannelPicker::Refresh()
     const VisibleChannel channel = chat->Channel();
     const bool canChoose = !chat->IsBusy() && !GameChatSession::IsSwitchingGlobalChannel();
     if (pill) {
-        SetText(pill->object->GetBelow<Label>(), PillText(channel));
+        SetText(pill->object->GetBelow<Label>(), PillText(chat->Readers()));
         pill->interactable = canChoose && ((channel == VisibleChannel::Global && GameChatSession::IsReady()) ||
                                            (channel == VisibleChannel::Whisper && GameChatSession::IsEnabled()));
     }
