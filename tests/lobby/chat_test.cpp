@@ -466,8 +466,10 @@ TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
     EXPECT_FALSE(Input().interactable);
     block("DELETE FROM whisper_block WHERE blocked = ?");
     Tap(kChat, "전체_Category");
-    Tap(kChat, "귓속말_Category");
-    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
+    Chat().SelectChannel(VisibleChannel::Whisper);
+    Input().Set("hello again"); // before any answer
+    Input().Submitted.Raise("hello again");
+    WaitFor([] { return Shown() == Texts{"hello again"}; });
     EXPECT_TRUE(Input().interactable);
 }
 

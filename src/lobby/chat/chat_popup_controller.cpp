@@ -294,8 +294,9 @@ Task<> ChatPopupController::ShowConversation()
             co_await OpenConversation(writer->UserId, writer->Nickname);
             co_return;
         }
+    std::optional<Choice> refreshing; // he can write meanwhile
     if (GameChatSession::HasSelectedWhisperTarget_Game() && !IsUpToDate()) {
-        const Choice refreshing(*this);
+        refreshing.emplace(*this, ReadersOf(channel));
         const bool isFresh = co_await GameChatSession::RefreshSelectedWhisperConversationAsync_Game();
         if (!isFresh)
             co_return;
