@@ -466,8 +466,10 @@ TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
     EXPECT_FALSE(Input().interactable);
     block("DELETE FROM whisper_block WHERE blocked = ?");
     Tap(kChat, "전체_Category");
-    Tap(kChat, "귓속말_Category");
-    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
+    Chat().SelectChannel(VisibleChannel::Whisper);
+    Input().Set("hello again"); // before any answer
+    Input().Submitted.Raise("hello again");
+    WaitFor([] { return Shown() == Texts{"hello again"}; });
     EXPECT_TRUE(Input().interactable);
 }
 
@@ -482,6 +484,7 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
     };
     Type("to all");
     Chat().OpenWhisper("uid-Bee", "Bee");
+    EXPECT_EQ(In(kChat, "PartyLabel").Get<Label>()->text, "Bee ▼");
     typeAtOnce();
     WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
     EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Bee");
@@ -494,21 +497,39 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
         field.Set("");
         field.Activate();
         Player::Type(name);
-        Player::Strike(Key::Enter);
     };
     lookFor("Nobody");
+    Player::Strike(Key::Enter);
     typeAtOnce();
     WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty") && !Chat().IsBusy(); });
     EXPECT_EQ(Input().Text(), "friend");
     Chat().CloseChannelPicker();
     lookFor("Ant");
+    Player::Strike(Key::Enter);
     typeAtOnce();
     WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
     EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
     EXPECT_EQ(Input().Text(), "friend");
 
-    Tap(kChat, "전체_Category");
+    // He goes on to another tab before any answer.
+    const auto say = [](const char* line) {
+        Input().Set(line);
+        Input().Submitted.Raise(line);
+    };
+    lookFor("Bee");
+    In(kChat, "search").GetBelow<TextInput>()->Submitted.Raise("Bee");
+    say("here I am");
+    Chat().SelectChannel(VisibleChannel::Global);
     EXPECT_EQ(Input().Text(), "");
+    WaitFor([] { return !Chat().IsBusy(); });
+    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Bee");
+    EXPECT_EQ(GameChatSession::GetSelectedWhisperMessages_Game().back().Text, "here I am");
+    Chat().OpenWhisper("uid-gone", "Gone");
+    say("dear");
+    Chat().SelectChannel(VisibleChannel::Global);
+    say("hello, all");
+    WaitFor([] { return Shown() == Texts{"hello, all"} && !Chat().IsBusy(); });
+
     Type("to all");
     Chat().OpenWhisper("uid-gone", "Gone");
     typeAtOnce();
@@ -518,7 +539,7 @@ TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
     Settle();
     EXPECT_EQ(Chat().Channel(), VisibleChannel::Global);
     EXPECT_EQ(Input().Text(), "to all");
-    EXPECT_TRUE(Shown().empty());
+    EXPECT_EQ(Shown(), Texts{"hello, all"});
 }
 
 TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)

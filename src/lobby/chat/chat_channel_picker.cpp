@@ -20,13 +20,12 @@ constexpr float kMostRows = 5.5f; // in view: half a row tells that there are mo
 constexpr size_t kLongestName = 40;
 constexpr Color kOpenRow{1, 0.76f, 0.18f}, kOtherRow{0.48f, 0.44f, 0.69f}, kFullRow{0.3f, 0.27f, 0.42f};
 
-std::string PillText(VisibleChannel channel)
+std::string PillText(const ChatReaders& readers)
 {
     constexpr const char* kOpens = " ▼";
-    if (channel == VisibleChannel::Whisper) {
-        const std::string partner = GameChatSession::SelectedWhisperTargetNickname_Game();
+    const auto& [channel, id, partner] = readers;
+    if (channel == VisibleChannel::Whisper)
         return (Trim(partner).empty() ? Lan::Get("Str_ChatWhisperSelectTarget") : partner) + kOpens;
-    }
     if (channel != VisibleChannel::Global || GameChatSession::IsBattleNoticeReadOnly_Game())
         return TabOf(channel).label();
     if (GameChatSession::IsSwitchingGlobalChannel())
@@ -79,7 +78,7 @@ void ChatChannelPicker::Refresh()
     const VisibleChannel channel = chat->Channel();
     const bool canChoose = !chat->IsBusy() && !GameChatSession::IsSwitchingGlobalChannel();
     if (pill) {
-        SetText(pill->object->GetBelow<Label>(), PillText(channel));
+        SetText(pill->object->GetBelow<Label>(), PillText(chat->Readers()));
         pill->interactable = canChoose && ((channel == VisibleChannel::Global && GameChatSession::IsReady()) ||
                                            (channel == VisibleChannel::Whisper && GameChatSession::IsEnabled()));
     }
@@ -193,7 +192,7 @@ Task<> ChatChannelPicker::MoveTo(int channelNumber)
     if (hasMoved)
         Close();
     else {
-        chat->TellFailure(GameChatSession::StatusText());
+        moving.TellFailure(GameChatSession::StatusText());
         if (IsOpen())
             Open(); // reloads the list: other players may have moved, too
     }
@@ -230,18 +229,21 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
     std::optional<ChatPopupController::Choice> choice(std::in_place, *chat,
                                                       ChatReaders{VisibleChannel::Whisper, "", name});
     const auto found = (co_await OV::SearchChatUser_Game(name)).first;
-    if (!self || opening != openings || user != OV::UserId())
+    if (!self || user != OV::UserId() || (opening != openings && !chat->IsSending()))
         co_return;
     if (!found)
-        co_return chat->TellFailure(Lan::Get("Str_ChatWhisperLoadFailed"));
+        co_return choice->TellFailure(Lan::Get("Str_ChatWhisperLoadFailed"));
     const auto chosen = Choose(*found, name);
     if (const auto* key = std::get_if<const char*>(&chosen)) {
-        chat->TellFailure(Lan::Get(*key));
+        choice->TellFailure(Lan::Get(*key));
         choice.reset(); // the field answers again
         if (!Device::HasScreenKeyboard())
             nickname->Activate(true); // for another try
         co_return;
     }
     const auto& [uid, exactName] = std::get<ChatCandidate_Game>(chosen);
-    co_await WhisperTo(uid, exactName);
+    if (chat->ActiveAndEnabled() && chat->Channel() == VisibleChannel::Whisper)
+        co_await WhisperTo(uid, exactName);
+    else // the player has left, but what he wrote to him before goes out
+        co_await GameChatSession::OpenWhisperConversationAsync_Game(uid, exactName);
 }

@@ -127,7 +127,7 @@ Task<> ChatComposer::SendLines()
         if (isSent)
             lines.pop_front();
         else
-            TakeLinesBack();
+            TakeLinesBack(line.readers);
         if (isSent && isLookedAt())
             chat->ScrollToBottom();
         else if (!isSent && (isLookedAt() || wasLeft)) { // what was on its way when he left fails in silence
@@ -139,16 +139,20 @@ Task<> ChatComposer::SendLines()
 }
 
 // They stand before what has been typed since, and apart from what will be.
-void ChatComposer::TakeLinesBack()
+void ChatComposer::TakeLinesBack(const ChatReaders& from)
 {
-    std::string text = input->Text();
-    const size_t afterCaret = text.size() - input->Caret();
-    for (; !lines.empty(); lines.pop_back()) {
-        const auto& [to, line] = lines.back();
-        (to == readers ? text : FindOrAdd(drafts, to, &Letter::readers).text).insert(0, line + " ");
+    std::string text;
+    for (const auto& [to, line] : lines)
+        if (to == from)
+            text += line + " ";
+    std::erase_if(lines, [&from](const Letter& line) { return line.readers == from; });
+    if (from != readers)
+        FindOrAdd(drafts, from, &Letter::readers).text.insert(0, text);
+    else if (!text.empty()) {
+        const size_t caret = text.size() + input->Caret();
+        input->SetSilently(text + input->Text());
+        input->SetCaret(caret);
     }
-    input->SetSilently(text);
-    input->SetCaret(text.size() - afterCaret);
 }
 
 // ---- Focus

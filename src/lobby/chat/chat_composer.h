@@ -2,7 +2,7 @@
 // whom he typed it: while he writes to somebody whose conversation may not open, it waits.
 //
 // A line that he has ended leaves the field and goes out as soon as those before it have. If that fails, it comes back
-// with all that wait behind it.
+// with all that wait behind it for the same readers.
 #pragma once
 
 #include "engine/time/task.h"
@@ -21,7 +21,7 @@ public:
     void Refresh();      // for whom the player writes now, and whether he can
     void ForgetDrafts(); // he has left those for whom he typed them
     void SendCurrentText();
-    void TakeLinesBack(); // those that haven't gone out
+    void TakeLinesBack(const ChatReaders& from); // those that haven't gone out to them
 
     bool IsSending() const { return !lines.empty(); }
     bool IsFocused() const { return input->IsFocused(); }

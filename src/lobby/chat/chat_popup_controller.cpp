@@ -229,9 +229,9 @@ std::function<bool()> ChatPopupController::StillOpen()
     };
 }
 
-bool ChatPopupController::IsBusy() const
+bool ChatPopupController::IsSending() const
 {
-    return choices > 0 || composer->IsSending();
+    return composer->IsSending();
 }
 
 ChatPopupController::Choice::Choice(ChatPopupController& window, std::optional<ChatReaders> partner) : chat(window)
@@ -239,6 +239,7 @@ ChatPopupController::Choice::Choice(ChatPopupController& window, std::optional<C
     ++window.choices;
     if (partner)
         window.chosen = std::move(partner);
+    readers = window.Readers();
     window.Refresh();
 }
 
@@ -251,10 +252,10 @@ ChatPopupController::Choice::~Choice()
     chat->Refresh();
 }
 
-void ChatPopupController::TellFailure(const std::string& text)
+void ChatPopupController::Choice::TellFailure(const std::string& text) const
 {
     ToastManager::SetText(text);
-    composer->TakeLinesBack();
+    chat->composer->TakeLinesBack(readers);
 }
 
 Task<> ChatPopupController::Connect()
@@ -293,8 +294,9 @@ Task<> ChatPopupController::ShowConversation()
             co_await OpenConversation(writer->UserId, writer->Nickname);
             co_return;
         }
+    std::optional<Choice> refreshing; // he can write meanwhile
     if (GameChatSession::HasSelectedWhisperTarget_Game() && !IsUpToDate()) {
-        const Choice refreshing(*this);
+        refreshing.emplace(*this, ReadersOf(channel));
         const bool isFresh = co_await GameChatSession::RefreshSelectedWhisperConversationAsync_Game();
         if (!isFresh)
             co_return;
@@ -313,7 +315,7 @@ Task<bool> ChatPopupController::OpenConversation(std::string uid, std::string ni
     if (!isLookedAt())
         co_return false;
     if (!isOpen) {
-        TellFailure(GameChatSession::WhisperStatusText_Game());
+        choice.TellFailure(GameChatSession::WhisperStatusText_Game());
         FirstLook::LookOnly(*composer->object); // a finger may still mean the partner's field
         co_return false;
     }

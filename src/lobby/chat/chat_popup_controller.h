@@ -63,12 +63,15 @@ public:
         Choice& operator=(const Choice&) = delete;
         ~Choice();
 
+        void TellFailure(const std::string& text) const; // what he has written for it goes to nobody else
+
     private:
         Ref<ChatPopupController> chat;
+        ChatReaders readers;
     };
     bool IsChoosing() const { return choices > 0; }
-    bool IsBusy() const; // with a choice, or with lines that are being sent: no other choice begins
-    void TellFailure(const std::string& text); // of a choice: what he has written for it goes to nobody else
+    bool IsSending() const;
+    bool IsBusy() const { return IsChoosing() || IsSending(); } // no other choice begins
 
 private:
     void ShowTabs();
