@@ -50,11 +50,7 @@ void Popup_Buff::Describe(TypeBuilder<Popup_Buff>& type)
 
 void Popup_Buff::BindRow(UiBuffElement& row)
 {
-    row.Bind({.onClicked =
-                  [this](UiBuffElement& clicked) {
-                      if (!FirstLook::TapsOn())
-                          OnSelectBuff(clicked);
-                  },
+    row.Bind({.onClicked = [this](UiBuffElement& clicked) { OnSelectBuff(clicked); },
               .onSend = [this](UiBuffElement& sent) { OnSendBuff(sent); },
               .onReroll = [this](UiBuffElement& old) { ReRoll(old); },
               .onEnd = [this] { OnEnd(); }});

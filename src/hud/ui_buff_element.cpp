@@ -6,6 +6,7 @@
 #include "characters/monsters/swamp_monsters.h"
 #include "core/assets/atlas_loader.h"
 #include "core/sound/sound_manager.h"
+#include "engine/input/first_look.h"
 #include "engine/text/legible.h"
 #include "engine/widgets/parts.h"
 #include "rules/charts/chart_manager.h"
@@ -159,6 +160,13 @@ void UiBuffElement::ShowButtons()
 void UiBuffElement::SetSelect(bool selected)
 {
     animator->Play(selected ? "Select" : "NotSelected");
+}
+
+// Not unread, by a thumb that taps on after the last choice.
+void UiBuffElement::Choose(const std::function<void(UiBuffElement&)>& call)
+{
+    if (!FirstLook::TapsOn())
+        call(*this);
 }
 
 void UiBuffElement::OnClick_Reroll()

@@ -259,7 +259,9 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
             steer();
             FirstLook::Begin(*button); // something else changes meanwhile
             EXPECT_EQ(tapAfter(0.1f, away), nothing);
-            steer();
+            for (int i = 0; i < 5; ++i)
+                steer();
+            EXPECT_EQ(std::ranges::count(Take(), "cover swiped"), 0) << "a thumb that steers means no button";
         } else
             EXPECT_EQ(tapAfter(0.3f, away), nothing) << "he steers on";
         EXPECT_EQ(tapAfter(0.3f, away), Lines{"cover click"}) << "he has seen it by now";

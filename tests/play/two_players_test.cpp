@@ -230,6 +230,23 @@ TEST_F(TwoPlayers, ASentOfferStrengthensTheSender)
     EXPECT_EQ(std::pair(sent[1].a, sent[1].h), std::pair(40.f, 0.f));
 }
 
+TEST_F(TwoPlayers, WhoTapsOnAtAnOfferLeavesThoseThatFollowUnanswered)
+{
+    Play(kMulti);
+    LocalSaving::GetOption().autoBuff = false;
+    const Heard taken(UEventType::BuffAdded), sent(UEventType::BuffSend);
+    for (const char* button : {"card", "oSend"}) {
+        BuffManager::AddBuff(4, "more", false);
+        Run(1.1f);
+        const int before = taken.count + sent.count;
+        for (int i = 0; i < 8; ++i) {
+            Tap(*In(PopUpState::Popup_Buff, "row2").FindBelow(button));
+            Run(0.45f);
+        }
+        EXPECT_EQ(taken.count + sent.count, before + 1) << button;
+    }
+}
+
 TEST_F(TwoPlayers, AReceivedOfferIsTakenUnlessItCannotBe)
 {
     Play(kMulti);

@@ -10,9 +10,9 @@
 namespace {
 
 constexpr double kSeconds = 0.4; // between two touches
-constexpr double kStroke = 0.5;  // at most, between two of a thumb that steers
 constexpr double kNotices = 1.5; // by then it has seen what has opened
-constexpr float kNear = 100;     // a thumb is no needle
+constexpr float kNear = 100;     // a thumb is no needle,
+constexpr float kRoams = 200;    // least of all one that steers
 
 struct Touch
 {
@@ -21,9 +21,10 @@ struct Touch
     Ref<Object> object{};        // that was pressed
     std::vector<Ref<Object>> path{};
     Ref<Object> world{World::PersistentRoot()}; // that one may be gone, in tests
-    std::optional<bool> isTap{};                // else it has led somewhere; none until it was lifted
+    std::optional<bool> isTap{};                // else a stroke; none until it was lifted
+    float width = kNear;
 
-    bool IsNear(Vec2 other) const { return world && std::min(Distance(place, other), Distance(from, other)) < kNear; }
+    bool IsNear(Vec2 other) const { return world && std::min(Distance(place, other), Distance(from, other)) < width; }
     bool IsOnTop() const // still: neither gone nor covered
     {
         const std::vector<Object*> under = UiUnder(place);
@@ -97,18 +98,20 @@ void FirstLook::Steers(Vec2 place)
         last->time = now;
     if (latest && latest->IsNear(place) && now < latest->end + kToRead)
         latest->end = now;
-    const bool goesOn = steering && steering->IsNear(place) && now < steering->end + kStroke;
-    steering = Touch{.place = place, .time = goesOn ? steering->time : now, .end = now};
+    const bool goesOn = steering && steering->IsNear(place) && now < steering->end + kToRead;
+    steering = Touch{.place = place, .time = goesOn ? steering->time : now, .end = now, .width = kRoams};
 }
 
-void FirstLook::Steered(Vec2 from, Vec2 to, bool isTap)
+bool FirstLook::Steered(Vec2 from, Vec2 to, bool isTap)
 {
-    if (!steering || !steering->IsNear(from) || steering->isTap.value_or(isTap) != isTap)
-        return;
-    steering->isTap = isTap;
+    if (!steering || !steering->IsNear(from) || (isTap && !steering->isTap.value_or(true)))
+        return false;
+    if (!steering->isTap)
+        steering->isTap = isTap;
     steering->from = from;
     steering->place = to;
     steering->end = Time::RealNow();
+    return !*steering->isTap;
 }
 
 void FirstLook::Stops(Vec2 place)
@@ -127,11 +130,11 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
              (!latest->object || !object.IsBelow(*latest->object) || std::ranges::any_of(changes, isNew));
     latest = Touch{.place = place, .time = now, .object = tapsOn ? Ref<Object>() : Ref<Object>(object)};
     const bool isSecond = last && last->IsNear(place), isSteering = steering && steering->IsNear(place);
+    const bool goesOn = steering && now < steering->end + kToRead;
     const auto isUnseen = [&](const Change& change) {
         const Object* part = change.part;
         const auto holds = [part](const auto& places) { return Contains(places, part, &Ref<Object>::Get); };
-        const bool isStroke = isSteering && change.begin >= steering->time &&
-                              now < std::min(steering->end + kStroke, change.begin + kNotices);
+        const bool isStroke = isSteering && goesOn && change.begin >= steering->time && now < change.begin + kNotices;
         return part && (now < change.end || isStroke) &&
                ((isSecond && holds(last->path)) || ((isSecond || isSteering || change.everywhere) && holds(path)));
     };
@@ -145,7 +148,8 @@ bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>
     if (std::ranges::any_of(changes, isUnseen))
         return false;
     last = Touch{.place = place, .time = now, .object = object, .path = path};
-    steering.reset();
+    if (!goesOn || steering->isTap.value_or(true))
+        steering.reset();
     std::erase_if(changes, [](const Change& seen) { return !seen.everywhere; });
     return true;
 }

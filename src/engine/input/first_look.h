@@ -25,16 +25,16 @@ bool IsLookOnly(const Object& part); // now: the back key waits, too
 // taps on.
 void LetTapOn(Object& part);
 
-// The press that is being heard came too soon after one on something else there to mean what is under it by now. Whoever
-// goes on like that pays for nothing and answers no question.
+// The press that is being heard came too soon after one on something else there to mean what is under it by now.
+// Whoever goes on like that pays for nothing and answers no question.
 bool TapsOn();
 void Heard(); // that press: what happens from now on is not its doing
 
 // Touches that press nothing: the next ones there may go on with the same.
 void Steers(Vec2 place); // a thumb, which what opens under it doesn't hear until it pauses
-// Until it was lifted; goes on with touches of the same kind that aren't heard. Who taps after strokes, or the other
-// way round, has seen something new.
-void Steered(Vec2 from, Vec2 to, bool isTap);
+// Until it was lifted; goes on with touches that aren't heard, but whoever taps after strokes has seen something new.
+// Whether this was one more of his strokes: they mean no button, however long he goes on.
+bool Steered(Vec2 from, Vec2 to, bool isTap);
 void Stops(Vec2 place); // a list that was moving away: who taps twice has not seen what came to rest
 
 // Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the

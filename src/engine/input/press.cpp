@@ -184,7 +184,7 @@ void Press::Release(Vec2 position)
 {
     ended = true;
     Move(position);
-    FirstLook::Steered(event.pressPosition, position, Distance(position, event.pressPosition) <= kRoll);
+    strayed |= FirstLook::Steered(event.pressPosition, position, Distance(position, event.pressPosition) <= kRoll);
     if (silent)
         return;
     const Parts under = NearestParts<ClickHandler>(PathUnder(position));

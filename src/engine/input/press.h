@@ -40,7 +40,7 @@ private:
     std::vector<Ref<Object>> path; // from what was hit upwards, as it was when the press began
     Parts pressed, clicked, dragged;
     bool left = false;    // the exit has been sent
-    bool strayed = false; // too far for a click
+    bool strayed = false; // too far for a click, or it steers on
     bool steers = false;  // there was nothing to press
     bool silent = false;  // no further events
 };
