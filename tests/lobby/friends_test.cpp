@@ -136,6 +136,16 @@ TEST_F(FriendsPopup, AnswersNobodyWhomHeHasNotRead)
     Player::Click(placeOf("H", "btYes"));
     WaitForAnswer();
     EXPECT_TRUE(Row("H"));
+
+    pass(40);
+    const Vec2 place = placeOf("G", "btNo");
+    for (int tap = 0; tap < 8; ++tap) { // he taps on
+        Player::Click(place);
+        pass(30);
+    }
+    WaitForAnswer();
+    EXPECT_FALSE(Row("G"));
+    EXPECT_TRUE(Row("F") && Row("H"));
 }
 
 TEST_F(FriendsPopup, GivesAndTakesGifts)
