@@ -2,6 +2,7 @@
 #include "core/badges/ui_ticker.h"
 #include "core/platform/server_clock.h"
 #include "core/widgets/ui_button.h"
+#include "engine/widgets/scroll_view.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/friends/friend_home.h"
 #include "lobby/lobby_player.h"
@@ -108,6 +109,43 @@ TEST_F(FriendsPopup, FindsAndAnswers)
     word.Channel = ChatRules::kFriendNews;
     OV::OnChatMessage.Raise(word);
     WaitFor([] { return Row("Bob"); });
+}
+
+TEST_F(FriendsPopup, AnswersNobodyWhomHeHasNotRead)
+{
+    EnterLobby([](ServerData&) {});
+    for (char name = 'A'; name <= 'L'; ++name) {
+        Add({name});
+        File().Do("INSERT INTO friend_request VALUES (?, ?, 1)", Me(), std::string{name});
+    }
+    OpenFriends();
+    OpenTab("requests");
+    WaitFor([] { return Row("L"); });
+    const auto pass = [](int frames) {
+        for (int i = 0; i < frames; ++i)
+            Loop::Step();
+    };
+    const auto placeOf = [](std::string_view name, std::string_view button) {
+        return Row(name)->FindBelow(button)->Get<RectTransform>()->WorldBounds().Center();
+    };
+    Row("L")->GetAbove<ScrollView>()->SetVertical(0);
+    pass(40);
+    Player::Click(placeOf("L", "btNo"));
+    WaitForAnswer();
+    pass(20); // the list has slid down to its end
+    Player::Click(placeOf("H", "btYes"));
+    WaitForAnswer();
+    EXPECT_TRUE(Row("H"));
+
+    pass(40);
+    const Vec2 place = placeOf("G", "btNo");
+    for (int tap = 0; tap < 8; ++tap) { // he taps on
+        Player::Click(place);
+        pass(30);
+    }
+    WaitForAnswer();
+    EXPECT_FALSE(Row("G"));
+    EXPECT_TRUE(Row("F") && Row("H"));
 }
 
 TEST_F(FriendsPopup, GivesAndTakesGifts)

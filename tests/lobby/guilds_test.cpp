@@ -211,7 +211,7 @@ TEST_F(GuildScreens, LeadItsMembers)
     const std::string guild = GuildCache::Get()->inDate;
     AddMember("Ann", guild);
     AddMember("Bob", guild);
-    for (const char* name : {"Cyd", "Dee"}) {
+    for (const char* name : {"Cyd", "Dee", "Fay"}) {
         Add(name);
         File().Do("INSERT INTO guild_application (user, guild, time) VALUES (?, ?, ?1)", name, guild);
     }
@@ -221,8 +221,16 @@ TEST_F(GuildScreens, LeadItsMembers)
     ASSERT_TRUE(Row(Popup_GuildWon, "Cyd"));
     EXPECT_TRUE(Row(Popup_GuildWon, "Cyd")->FindBelow("tGoods")) << "is a member now";
     EXPECT_EQ(GuildCache::Get()->memberCount, 4);
-    Press(Popup_GuildWon, "Dee", "btReject");
+    const Vec2 place = Row(Popup_GuildWon, "Dee")->FindBelow("btReject")->Get<RectTransform>()->WorldBounds().Center();
+    for (int frame = 40; frame < 300; ++frame) // he reads, and taps on
+        if (frame % 30 == 0)
+            Player::Click(place);
+        else
+            Loop::Step();
+    WaitForAnswer();
     EXPECT_FALSE(Row(Popup_GuildWon, "Dee"));
+    ASSERT_TRUE(Row(Popup_GuildWon, "Fay")) << "he hasn't read her";
+    Press(Popup_GuildWon, "Fay", "btReject");
     Add("Eve");
     WaitFor(OV::ChatConnected);
     ASSERT_EQ(Do("Eve", "guild-apply", R"({"inDate":")" + guild + "\"}"), 200);

@@ -53,6 +53,14 @@ void Add(Object& part, double seconds, bool everywhere)
     changes.push_back({part, now, now + seconds, everywhere});
 }
 
+// He taps on without pressing anything.
+void GoOn(Vec2 place)
+{
+    const double now = Time::RealNow();
+    if (latest && latest->IsNear(place) && now < latest->end + FirstLook::kToRead)
+        latest->end = now;
+}
+
 const Subscription newScenes = Scene::Loaded.Add([](const std::string&) { FirstLook::Begin(World::SceneRoot()); });
 
 } // namespace
@@ -93,11 +101,9 @@ void FirstLook::Heard()
 void FirstLook::Steers(Vec2 place)
 {
     const double now = Time::RealNow();
-    // He taps on, while the answer is waited for.
+    GoOn(place);
     if (last && last->IsNear(place) && now < last->time + kSeconds)
-        last->time = now;
-    if (latest && latest->IsNear(place) && now < latest->end + kToRead)
-        latest->end = now;
+        last->time = now; // while the answer is waited for
     const bool goesOn = steering && steering->IsNear(place) && now < steering->end + kToRead;
     steering = Touch{.place = place, .time = goesOn ? steering->time : now, .end = now, .width = kRoams};
 }
@@ -116,6 +122,7 @@ bool FirstLook::Steered(Vec2 from, Vec2 to, bool isTap)
 
 void FirstLook::Stops(Vec2 place)
 {
+    GoOn(place);
     last = Touch{.place = place, .time = Time::RealNow()};
 }
 

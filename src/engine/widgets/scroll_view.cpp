@@ -55,10 +55,10 @@ Vec2 ScrollView::Overflow() const
     return Max(ContentArea().Size() - View().Size(), {});
 }
 
-Vec2 ScrollView::Excess(const Rect& area) const
+Vec2 ScrollView::Excess() const
 {
     Vec2 excess;
-    const Rect view = View();
+    const Rect view = View(), area = ContentArea();
     for (Axis axis : {Axis::X, Axis::Y}) {
         const float before = Along(view.min, axis) - Along(area.min, axis);
         const float after = Along(view.max, axis) - Along(area.max, axis);
@@ -130,7 +130,7 @@ void ScrollView::OnDrag(const PointerEvent& event)
         return;
     const Vec2 pulled = content->object->Parent()->World().Inverse(event.position) - pressed;
     MoveContent(atPress + pulled - content->object->LocalPosition());
-    const Vec2 excess = Excess(ContentArea()), view = View().Size();
+    const Vec2 excess = Excess(), view = View().Size();
     MoveContent(excess);
     if (elasticity > 0)
         MoveContent({-Rubber(excess.x, view.x), -Rubber(excess.y, view.y)});
@@ -152,7 +152,7 @@ void ScrollView::OnWheel(const PointerEvent& event)
         return;
     Stop();
     MoveContent(notches * -wheel);
-    MoveContent(Excess(ContentArea()));
+    MoveContent(Excess());
 }
 
 bool ScrollView::WantsWheel(Vec2 notches) const
@@ -180,7 +180,7 @@ void ScrollView::OnLateFrame()
 
 void ScrollView::Settle(float seconds)
 {
-    const Vec2 excess = Excess(ContentArea());
+    const Vec2 excess = Excess();
     Vec2 way;
     for (Axis axis : {Axis::X, Axis::Y}) {
         float& speed = Along(velocity, axis);
@@ -197,7 +197,7 @@ void ScrollView::Settle(float seconds)
     MoveContent(way);
     if (elasticity > 0)
         return;
-    const Vec2 beyond = Excess(ContentArea());
+    const Vec2 beyond = Excess();
     MoveContent(beyond);
     velocity = {beyond.x != 0 ? 0 : velocity.x, beyond.y != 0 ? 0 : velocity.y};
 }

@@ -34,6 +34,8 @@ public:
     void Shift(Vec2 by);
     void Stop() { velocity = {}; }
     Vec2 Overflow() const; // how much larger the content is than the view; 0 when it fits
+    // What has to be added to the content's place so that the view shows nothing beyond its ends: its way back.
+    Vec2 Excess() const;
 
     bool OnDragPossible(const PointerEvent& event) override;
     void OnBeginDrag(const PointerEvent& event) override;
@@ -49,8 +51,6 @@ protected:
     Rect View() const;
     Rect ContentArea() const;
     void MoveContent(Vec2 by);
-    // What has to be added to the content's place so that the view shows nothing beyond its ends.
-    Vec2 Excess(const Rect& area) const;
     virtual void Settle(float seconds); // moves on while nobody drags
 
     Vec2 velocity; // units a second

@@ -1,6 +1,7 @@
 #include "lobby/friends/ui_friend_row.h"
 
 #include "core/platform/server_clock.h"
+#include "engine/input/first_look.h"
 #include "engine/templates/type_builder.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -13,7 +14,10 @@ void SetChoice(UiButton& button, const UiFriendRow::Choice& choice)
 {
     button.object->SetActive(!choice.caption.empty());
     button.interactable = choice.action != nullptr;
-    button.SetEvent(choice.action);
+    button.SetEvent([action = choice.action] {
+        if (!FirstLook::TapsOn()) // or he would answer whoever comes to this row
+            action();
+    });
     button.object->GetBelow<Label>()->text = choice.caption;
 }
 
