@@ -31,8 +31,9 @@ inline bool CanBeDone(QuestType quest)
     return mission != Act::PlayMatch || Unlocks::IsStageClear(MapType::Multi);
 }
 
-// The missions of one sort that can be done by now: what can be claimed comes first, what is done last, in the order of
-// their table. One of these two is turned round.
+// The missions of one sort that can be done by now: what can be claimed comes first, what is done last. All are in the
+// order of their table, but for what can be claimed if its latest comes first, or else what is done: that is turned
+// round.
 template <class Row>
 Quests::Quest& Show(std::vector<Ref<Row>>& rows, QuestSort sort, const UiMissionElement::Clicked& claim,
                     const UiMissionElement::Move& move = Move, bool latestFirst = false)
