@@ -156,7 +156,6 @@ void Popup_Buff::ReRoll(UiBuffElement& row)
     for (const Ref<UiBuffElement>& element : listElements)
         shown.push_back(element->GetBuff());
     const auto offers = BuffManager::GetRandBuff(Candidates(), 1, isWave, shown);
-    FirstLook::Begin(*row.object, FirstLook::kToRead);
     if (!offers.empty())
         row.SetUi(offers.front());
 }

@@ -177,7 +177,7 @@ void Popup_GameResult::ShowNext()
 
 void Popup_GameResult::SetUi()
 {
-    FirstLook::LookOnly(*object, FirstLook::kToLetGo);
+    FirstLook::LookOnly(*object);
     UnsentResults::Store(result);
     std::vector<Reward> goods = GetPay();
     const auto take = [&goods](RewardType type) { // what is shown large isn't listed once more

@@ -58,6 +58,7 @@ void UiBuffElement::Describe(TypeBuilder<UiBuffElement>& type)
 
 void UiBuffElement::SetUi(Buff_Select newBuff)
 {
+    FirstLook::Begin(*object, FirstLook::kToRead);
     buff = std::move(newBuff);
     buff.recommend = IsRecommended(buff);
     const UnitType shown = buff.GetUnit();
@@ -160,13 +161,6 @@ void UiBuffElement::ShowButtons()
 void UiBuffElement::SetSelect(bool selected)
 {
     animator->Play(selected ? "Select" : "NotSelected");
-}
-
-// Not unread, by a thumb that taps on after the last choice.
-void UiBuffElement::Choose(const std::function<void(UiBuffElement&)>& call)
-{
-    if (!FirstLook::TapsOn())
-        call(*this);
 }
 
 void UiBuffElement::OnClick_Reroll()

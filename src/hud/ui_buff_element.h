@@ -26,13 +26,12 @@ public:
     void SetSelect(bool selected); // plays the animation of a chosen or refused offer
     const Buff_Select& GetBuff() const { return buff; }
 
-    void OnClick_Element() { Choose(handlers.onClicked); }
-    void OnClick_Send() { Choose(handlers.onSend); }
+    void OnClick_Element() { handlers.onClicked(*this); }
+    void OnClick_Send() { handlers.onSend(*this); }
     void OnClick_Reroll();
     void AnimationEnd() { handlers.onEnd(); }
 
 private:
-    void Choose(const std::function<void(UiBuffElement&)>& call);
     void ShowText();
     void ShowPicture(UnitType shown);
     void ShowGrade(UnitType shown);

@@ -287,7 +287,7 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
                 ->SetUi("", "", {})
                 ->SetUi(max, 150, tick, RewardType::Dia, [&bought](int count) { bought.push_back(count); });
         });
-        Run(0.4f);
+        Run(0.5f);
         for (int taps = 0; taps < 2; ++taps) { // the first opens the popup; the second comes too soon to buy
             Tap(*popup, "btBuy");
             Run(0.2f);

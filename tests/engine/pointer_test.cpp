@@ -226,6 +226,9 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         for (int i = 0; i < 5; ++i)
             EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on and on";
     }
+    EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
+    EXPECT_EQ(tapAfter(0.4f, onButton), again) << "he has seen it by now";
+    EXPECT_EQ(tapAfter(0.45f, onButton), answer);
     FirstLook::LetTapOn(*button);
     EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
     EXPECT_EQ(tapAfter(0.25f, onButton), again);
@@ -239,8 +242,7 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     Player::Drag(beside, beside + Vec2{40, 0}, 1);
     EXPECT_EQ(Take(), (Lines{"cover begin", "cover drag", "cover end"}));
 
-    // A thumb that steers in short strokes, on a part that nobody can press, while something opens under it. Whoever
-    // only taps there is heard at his second try.
+    // A thumb that steers in short strokes, on a part that nobody can press, while something opens under it.
     cover.SetActive(false);
     inside = nullptr;
     page->Get<Clicked>()->SetEnabled(false);
@@ -249,23 +251,13 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
             Loop::Step();
         Player::Drag(away, away + Vec2{30, 0}, 15);
     };
-    for (const bool isLong : {false, true}) {
-        cover.SetActive(false);
+    steer();
+    cover.SetActive(true);
+    FirstLook::Begin(cover);
+    for (int i = 0; i < 5; ++i)
         steer();
-        cover.SetActive(true);
-        FirstLook::Begin(cover);
-        steer();
-        if (isLong) {
-            steer();
-            FirstLook::Begin(*button); // something else changes meanwhile
-            EXPECT_EQ(tapAfter(0.1f, away), nothing);
-            for (int i = 0; i < 5; ++i)
-                steer();
-            EXPECT_EQ(std::ranges::count(Take(), "cover swiped"), 0) << "a thumb that steers means no button";
-        } else
-            EXPECT_EQ(tapAfter(0.3f, away), nothing) << "he steers on";
-        EXPECT_EQ(tapAfter(0.3f, away), Lines{"cover click"}) << "he has seen it by now";
-    }
+    EXPECT_EQ(std::ranges::count(Take(), "cover swiped"), 0) << "a thumb that steers means no button";
+    EXPECT_EQ(tapAfter(0.3f, away), Lines{"cover click"}) << "one that taps has seen it";
     page->Get<Clicked>()->SetEnabled(true);
 
     // A sign that comes and goes, as while the service is asked, takes no button away.
@@ -276,6 +268,13 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         EXPECT_EQ(tapAfter(0.1f, onButton), again);
     EXPECT_EQ(tapAfter(1, onButton + Vec2{70, 0}), Lines{"page click"});
     EXPECT_EQ(tapAfter(0.1f, onButton), again) << "he has only missed it";
+
+    EXPECT_EQ(tapAfter(1, onButton), again);
+    Player::Press(onButton);
+    FirstLook::LookOnly(*button);
+    Player::Release(onButton);
+    EXPECT_EQ(Take(), (Lines{"button down", "button up"})) << "it stands for something else by now";
+    EXPECT_EQ(tapAfter(1, onButton), again);
 
     // Neighbours, which he has seen all the time.
     EXPECT_EQ(tapAfter(0.25f, onButton + Vec2{70, 0}), nothing) << "a thumb that rolls";

@@ -139,9 +139,9 @@ TEST_F(FriendsPopup, AnswersNobodyWhomHeHasNotRead)
 
     pass(40);
     const Vec2 place = placeOf("G", "btNo");
-    for (int tap = 0; tap < 8; ++tap) { // he taps on
+    for (int tap = 0; tap < 4; ++tap) { // he taps on
         Player::Click(place);
-        pass(30);
+        pass(24);
     }
     WaitForAnswer();
     EXPECT_FALSE(Row("G"));

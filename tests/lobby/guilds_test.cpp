@@ -222,8 +222,8 @@ TEST_F(GuildScreens, LeadItsMembers)
     EXPECT_TRUE(Row(Popup_GuildWon, "Cyd")->FindBelow("tGoods")) << "is a member now";
     EXPECT_EQ(GuildCache::Get()->memberCount, 4);
     const Vec2 place = Row(Popup_GuildWon, "Dee")->FindBelow("btReject")->Get<RectTransform>()->WorldBounds().Center();
-    for (int frame = 40; frame < 300; ++frame) // he reads, and taps on
-        if (frame % 30 == 0)
+    for (int frame = 0; frame < 120; ++frame) // he reads, and taps on
+        if (frame >= 40 && frame % 20 == 0)
             Player::Click(place);
         else
             Loop::Step();

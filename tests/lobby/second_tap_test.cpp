@@ -372,7 +372,7 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
 TEST_F(SecondTap, AndAllThatFollowOnlyCloseWhatHeHasWon)
 {
     Enter();
-    for (const float gap : {0.2f, 0.35f, 0.5f}) {
+    for (const float gap : {0.2f, 0.35f, 0.42f}) {
         GoTo(PageType::Shop, static_cast<int>(ShopSub::Box));
         const Rect button = World::SceneRoot().FindBelow("_btn_10")->Get<RectTransform>()->WorldBounds();
         const Vec2 place{button.min.x + 30, button.Center().y};
@@ -395,7 +395,7 @@ TEST_F(SecondTap, AndAllThatFollowOnlyCloseWhatHeHasWon)
 
 TEST_F(SecondTap, AndAllThatFollowPayNothingInAnyRhythm)
 {
-    constexpr float kUneven[] = {0.16f, 0.41f, 0.22f, 0.44f, 0.41f, 0.33f}; // seconds, as a thumb taps on
+    constexpr float kUneven[] = {0.16f, 0.41f, 0.22f, 0.43f}; // seconds, as a thumb taps on
     Enter();
     GoTo(PageType::Shop);
     WaitForAnswer();

@@ -239,9 +239,9 @@ TEST_F(TwoPlayers, WhoTapsOnAtAnOfferLeavesThoseThatFollowUnanswered)
         BuffManager::AddBuff(4, "more", false);
         Run(1.1f);
         const int before = taken.count + sent.count;
-        for (int i = 0; i < 8; ++i) {
+        for (int i = 0; i < 4; ++i) {
             Tap(*In(PopUpState::Popup_Buff, "row2").FindBelow(button));
-            Run(0.45f);
+            Run(0.35f);
         }
         EXPECT_EQ(taken.count + sent.count, before + 1) << button;
     }

@@ -12,7 +12,7 @@ const AtStart popupRevive{[] { Types::Add<Popup_Revive>(); }};
 
 void Popup_Revive::Describe(TypeBuilder<Popup_Revive>& type)
 {
-    FIELDS(type, tReviveLeft);
+    FIELDS(type, tReviveLeft, btClose);
     OPERATIONS(type, OnClick_Revive, OnClick_Close);
 }
 
@@ -25,7 +25,8 @@ void Popup_Revive::SetCallBack_Revive(std::function<void()> newRevive, std::func
 void Popup_Revive::OnShown()
 {
     watching = {};
-    FirstLook::LookOnly(*object, FirstLook::kToLetGo); // or the thumb gives up the battle
+    FirstLook::LookOnly(*object);
+    FirstLook::LookOnly(*btClose, FirstLook::kToLetGo);
     tReviveLeft->text = Format("{0}/3", GameManager::outData()._reviveLeft);
     const OutGameData& loadout = GameManager::outData();
     if (loadout._noAds && loadout._autoPack && LocalSaving::GetOption().autoKelmir)

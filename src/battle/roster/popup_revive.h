@@ -25,4 +25,5 @@ private:
     std::function<void()> revive, close;
     Task<> watching; // an ad
     Ref<Label> tReviveLeft;
+    Ref<Object> btClose;
 };

@@ -4,7 +4,6 @@
 #include "core/scenes/scene_manager.h"
 #include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
-#include "engine/input/first_look.h"
 #include "engine/storage/preferences.h"
 #include "engine/time/async.h"
 #include "engine/time/loop.h"
@@ -139,12 +138,6 @@ Popup_Common* Popup_Common::MustAnswer()
     if (!Later([this] { MustAnswer(); }))
         _closeByBackKey = false;
     return this;
-}
-
-void Popup_Common::OnClick_Yes()
-{
-    if (!btNo->object->ActiveSelf() || !FirstLook::TapsOn())
-        Answer(onClickYes);
 }
 
 // Hidden first: the action may fill this dialog anew, as a retry that fails at once does.

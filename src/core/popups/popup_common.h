@@ -38,7 +38,7 @@ public:
     void OnHidden() override;
     void ShowExample() override;
 
-    void OnClick_Yes();
+    void OnClick_Yes() { Answer(onClickYes); }
     virtual void OnClick_No() { Answer(onClickNo); }
 
 private:

@@ -1,6 +1,7 @@
 #include "core/shop/popup_ef_box_open.h"
 
 #include "core/sound/sound_manager.h"
+#include "engine/input/first_look.h"
 
 const AtStart popupEfBoxOpen{[] { Types::Add<Popup_Ef_BoxOpen>(); }};
 
@@ -13,6 +14,7 @@ void Popup_Ef_BoxOpen::Describe(TypeBuilder<Popup_Ef_BoxOpen>& type)
 void Popup_Ef_BoxOpen::OnShown()
 {
     Sound_Manager::Play_Sound("Popup_Ef_BoxOpen");
+    FirstLook::LetTapOn(*object); // to skip it
 }
 
 Popup_Ef_BoxOpen* Popup_Ef_BoxOpen::ShowEf(ShopID shopID, std::function<void()> action)

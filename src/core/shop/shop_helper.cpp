@@ -10,7 +10,6 @@
 #include "core/scenes/scene_manager.h"
 #include "core/sdk/store_sdk.h"
 #include "core/shop/popup_acquired_item.h"
-#include "engine/input/first_look.h"
 #include "engine/json/json.h"
 #include "engine/storage/user_folder.h"
 #include "engine/text/type_name.h"
@@ -65,8 +64,6 @@ void ShopHelper::NoCost(const Reward& missing)
 
 bool ShopHelper::CanPay(RewardType currency, int64_t price)
 {
-    if (FirstLook::TapsOn())
-        return false;
     const bool canPay = CostData::info().IsCost(currency, price);
     if (!canPay)
         NoCost({.t = currency});

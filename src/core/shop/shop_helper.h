@@ -26,7 +26,7 @@ public:
     // Toasts.
     static void NetworkError();
     static void NoCost(const Reward& missing);              // names it, and where more of it comes from
-    static bool CanPay(RewardType currency, int64_t price); // else it says so, or he only taps on
+    static bool CanPay(RewardType currency, int64_t price); // else it says so
     static void Pay(RewardType currency, int64_t price, std::function<void()> buy); // asks first for many diamonds
 
     // Shows what the player has got, as it comes. When he closes it, the offers for his first units and heroes of a

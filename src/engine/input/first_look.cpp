@@ -9,56 +9,59 @@
 
 namespace {
 
-constexpr double kSeconds = 0.4; // between two touches
-constexpr double kNotices = 1.5; // by then it has seen what has opened
-constexpr float kNear = 100;     // a thumb is no needle,
-constexpr float kRoams = 200;    // least of all one that steers
+constexpr double kPause = 0.44; // seconds from one touch to the next, for a look
+constexpr double kNotices = 2;  // by then he has seen what is new, also while he taps on
+constexpr float kNear = 100;    // a thumb is no needle,
+constexpr float kRoams = 200;   // least of all one that steers
 
 struct Touch
 {
-    Vec2 place, from = place;
-    double time = 0, end = time; // until it was lifted, or went on there without pressing anything
-    Ref<Object> object{};        // that was pressed
-    std::vector<Ref<Object>> path{};
-    Ref<Object> world{World::PersistentRoot()}; // that one may be gone, in tests
-    std::optional<bool> isTap{};                // else a stroke; none until it was lifted
+    Vec2 place;
     float width = kNear;
+    double time = Time::RealNow(), first = time; // of the taps that came one after another there, without a pause
+    bool isTap = true;
+    Ref<Object> object{}; // that was pressed
+    FirstLook::Path path{};
+    Ref<Object> world{World::PersistentRoot()}; // that one may be gone, in tests
 
-    bool IsNear(Vec2 other) const { return world && std::min(Distance(place, other), Distance(from, other)) < width; }
+    bool IsNear(Vec2 other) const { return world && Distance(place, other) < width; }
     bool IsOnTop() const // still: neither gone nor covered
     {
         const std::vector<Object*> under = UiUnder(place);
         return object && !under.empty() && under.front()->IsBelow(*object);
     }
 };
-std::optional<Touch> last;     // that pressed something
-std::optional<Touch> steering; // that has pressed nothing since
-std::optional<Touch> latest;   // on something to press, heard or not; no object once he has strayed from the first
-bool tapsOn = false;
+std::optional<Touch> latest; // heard or not
+std::optional<Touch> heard;  // the last one that pressed something
+std::optional<Touch> stroke; // of a thumb that steers, when it was lifted
 
-std::vector<Ref<Object>> patient; // who taps on there risks nothing
+FirstLook::Path patient; // who taps on there risks nothing
 
 struct Change
 {
     Ref<Object> part;
-    double begin, end;
-    bool everywhere; // not only near the last press
+    double begin, seconds;
+    bool everywhere; // not only near the last touch
 };
 std::vector<Change> changes;
+
+bool Holds(const FirstLook::Path& path, const Ref<Object>& part)
+{
+    return part && Contains(path, part.Get(), &Ref<Object>::Get);
+}
 
 void Add(Object& part, double seconds, bool everywhere)
 {
     const double now = Time::RealNow();
-    std::erase_if(changes, [now](const Change& old) { return std::max(old.end, old.begin + kNotices) <= now; });
-    changes.push_back({part, now, now + seconds, everywhere});
+    std::erase_if(changes, [now](const Change& old) { return now >= old.begin + std::max(old.seconds, kNotices); });
+    changes.push_back({part, now, seconds, everywhere});
 }
 
-// He taps on without pressing anything.
-void GoOn(Vec2 place)
+void Note(Touch touch)
 {
-    const double now = Time::RealNow();
-    if (latest && latest->IsNear(place) && now < latest->end + FirstLook::kToRead)
-        latest->end = now;
+    if (latest && latest->isTap && latest->IsNear(touch.place) && touch.time < latest->time + kPause)
+        touch.first = latest->first;
+    latest = std::move(touch);
 }
 
 const Subscription newScenes = Scene::Loaded.Add([](const std::string&) { FirstLook::Begin(World::SceneRoot()); });
@@ -75,88 +78,69 @@ void FirstLook::LookOnly(Object& part, float seconds)
     Add(part, seconds, true);
 }
 
+bool FirstLook::IsLookOnly(const Object& part)
+{
+    return std::ranges::any_of(changes, [&part, now = Time::RealNow()](const Change& change) {
+        return change.everywhere && now < change.begin + change.seconds && change.part && part.IsBelow(*change.part);
+    });
+}
+
 void FirstLook::LetTapOn(Object& part)
 {
     std::erase_if(patient, [&part](const Ref<Object>& old) { return !old || old == &part; });
     patient.emplace_back(part);
 }
 
-bool FirstLook::IsLookOnly(const Object& part)
-{
-    return std::ranges::any_of(changes, [&part, now = Time::RealNow()](const Change& change) {
-        return change.everywhere && now < change.end && change.part && part.IsBelow(*change.part);
-    });
-}
-
 bool FirstLook::TapsOn()
 {
-    return tapsOn && Time::RealNow() < latest->time + kToRead;
+    return latest && latest->first < latest->time;
 }
 
-void FirstLook::Heard()
+bool FirstLook::Means(Vec2 place, Object& object, const Path& path)
 {
-    tapsOn = false;
+    const bool isSecond = heard && heard->IsNear(place), isNear = isSecond || (latest && latest->IsNear(place));
+    Note({.place = place});
+    const double now = latest->time;
+    const bool isPatient = std::ranges::any_of(patient, [&path](const Ref<Object>& part) { return Holds(path, part); });
+    const auto isUnseen = [&](const Change& change) {
+        const auto& [part, begin, seconds, everywhere] = change;
+        return now < begin + (latest->first < begin && !isPatient ? kNotices : seconds) &&
+               ((isSecond && Holds(heard->path, part)) || ((isNear || everywhere) && Holds(path, part)));
+    };
+    if (std::ranges::any_of(changes, isUnseen))
+        return false;
+    // Something else lies there than he has pressed, and nobody has told since when. Who has only met a frame finds
+    // what is in it.
+    if (isSecond && latest->first <= heard->time && !(heard->object && object.IsBelow(*heard->object)) &&
+        now < heard->time + (isPatient || heard->IsOnTop() ? kPause : kNotices))
+        return false;
+    heard = Touch{.place = place, .time = now, .object = object, .path = path};
+    std::erase_if(changes, [&path](const Change& seen) { return !seen.everywhere || Holds(path, seen.part); });
+    return true;
+}
+
+bool FirstLook::HasChanged(const Path& path, double since)
+{
+    return std::ranges::any_of(changes,
+                               [&](const Change& change) { return change.begin >= since && Holds(path, change.part); });
 }
 
 void FirstLook::Steers(Vec2 place)
 {
-    const double now = Time::RealNow();
-    GoOn(place);
-    if (last && last->IsNear(place) && now < last->time + kSeconds)
-        last->time = now; // while the answer is waited for
-    const bool goesOn = steering && steering->IsNear(place) && now < steering->end + kToRead;
-    steering = Touch{.place = place, .time = goesOn ? steering->time : now, .end = now, .width = kRoams};
-}
-
-bool FirstLook::Steered(Vec2 from, Vec2 to, bool isTap)
-{
-    if (!steering || !steering->IsNear(from) || (isTap && !steering->isTap.value_or(true)))
-        return false;
-    if (!steering->isTap)
-        steering->isTap = isTap;
-    steering->from = from;
-    steering->place = to;
-    steering->end = Time::RealNow();
-    return !*steering->isTap;
+    Note({.place = place, .width = kRoams});
 }
 
 void FirstLook::Stops(Vec2 place)
 {
-    GoOn(place);
-    last = Touch{.place = place, .time = Time::RealNow()};
+    Note({.place = place});
+    heard = latest;
 }
 
-bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path)
+bool FirstLook::Lifted(Vec2 from, Vec2 to, bool hasPressed)
 {
-    const double now = Time::RealNow();
-    const auto holdsPath = [&path](const Object* part) { return Contains(path, part, &Ref<Object>::Get); };
-    const auto isNew = [&](const Change& change) {
-        return change.part && change.begin >= latest->time && holdsPath(change.part);
-    };
-    tapsOn = latest && latest->IsNear(place) && now < latest->end + kToRead &&
-             (!latest->object || !object.IsBelow(*latest->object) || std::ranges::any_of(changes, isNew));
-    latest = Touch{.place = place, .time = now, .object = tapsOn ? Ref<Object>() : Ref<Object>(object)};
-    const bool isSecond = last && last->IsNear(place), isSteering = steering && steering->IsNear(place);
-    const bool goesOn = steering && now < steering->end + kToRead;
-    const auto isUnseen = [&](const Change& change) {
-        const Object* part = change.part;
-        const auto holds = [part](const auto& places) { return Contains(places, part, &Ref<Object>::Get); };
-        const bool isStroke = isSteering && goesOn && change.begin >= steering->time && now < change.begin + kNotices;
-        return part && (now < change.end || isStroke) &&
-               ((isSecond && holds(last->path)) || ((isSecond || isSteering || change.everywhere) && holds(path)));
-    };
-    // Who has only met a frame finds what is in it.
-    if (isSecond && now < last->time + kSeconds && !(last->object && object.IsBelow(*last->object))) {
-        const auto holds = [&object](const Ref<Object>& part) { return part && object.IsBelow(*part); };
-        if (!last->IsOnTop() && std::ranges::none_of(patient, holds))
-            last->time = now;
-        return false;
-    }
-    if (std::ranges::any_of(changes, isUnseen))
-        return false;
-    last = Touch{.place = place, .time = now, .object = object, .path = path};
-    if (!goesOn || steering->isTap.value_or(true))
-        steering.reset();
-    std::erase_if(changes, [](const Change& seen) { return !seen.everywhere; });
-    return true;
+    latest->isTap = Distance(from, to) <= kRoll;
+    const bool steersOn = stroke && stroke->IsNear(from) && latest->time < stroke->time + kPause;
+    if (steersOn || (!latest->isTap && !hasPressed))
+        stroke = Touch{.place = to, .width = kRoams};
+    return steersOn && !latest->isTap;
 }

@@ -2,18 +2,18 @@
 
 #include "engine/input/first_look.h"
 #include "engine/lists.h"
+#include "engine/time/time.h"
 #include "engine/widgets/canvas.h"
 
 namespace {
 
 constexpr float kDragDistance = 10;
-constexpr float kRoll = 24;   // a thumb rolls while it taps,
-constexpr float kThumb = 100; // and is no wider
+constexpr float kThumb = 100; // it is no wider
 
 auto& presses = *new std::vector<const Press*>; // of all fingers; those that are down at exit outlive it
 
 using Parts = std::vector<Ref<Component>>;
-using Path = std::vector<Ref<Object>>;
+using FirstLook::Path;
 
 Path PathUnder(Vec2 position)
 {
@@ -108,6 +108,7 @@ bool Press::IsHeldByOthers(const Object& object) const
 void Press::Begin(Vec2 position)
 {
     path = PathUnder(position);
+    time = Time::RealNow();
     event.finger = finger;
     event.position = event.pressPosition = position;
     event.button = button;
@@ -135,7 +136,7 @@ void Press::Move(Vec2 position)
     event.moved = position - event.position;
     event.position = position;
     const float distance = Distance(position, event.pressPosition);
-    event.dragged |= distance > (clicked.empty() ? kDragDistance : kRoll);
+    event.dragged |= distance > (clicked.empty() ? kDragDistance : FirstLook::kRoll);
     strayed |= distance > kThumb;
 }
 
@@ -184,14 +185,13 @@ void Press::Release(Vec2 position)
 {
     ended = true;
     Move(position);
-    strayed |= FirstLook::Steered(event.pressPosition, position, Distance(position, event.pressPosition) <= kRoll);
+    strayed |= FirstLook::Lifted(event.pressPosition, position, !steers);
     if (silent)
         return;
     const Parts under = NearestParts<ClickHandler>(PathUnder(position));
     Send(pressed, &PressHandler::OnPointerUp, event);
-    if (!strayed && SameObject(under, clicked))
+    if (!strayed && SameObject(under, clicked) && !FirstLook::HasChanged(path, time))
         Send(clicked, &ClickHandler::OnPointerClick, event);
-    FirstLook::Heard();
     EndDrag();
 }
 

@@ -38,6 +38,7 @@ private:
 
     PointerEvent event;
     std::vector<Ref<Object>> path; // from what was hit upwards, as it was when the press began
+    double time = 0;               // when that was
     Parts pressed, clicked, dragged;
     bool left = false;    // the exit has been sent
     bool strayed = false; // too far for a click, or it steers on

@@ -1,7 +1,6 @@
 #include "lobby/friends/ui_friend_row.h"
 
 #include "core/platform/server_clock.h"
-#include "engine/input/first_look.h"
 #include "engine/templates/type_builder.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -14,10 +13,7 @@ void SetChoice(UiButton& button, const UiFriendRow::Choice& choice)
 {
     button.object->SetActive(!choice.caption.empty());
     button.interactable = choice.action != nullptr;
-    button.SetEvent([action = choice.action] {
-        if (!FirstLook::TapsOn()) // or he would answer whoever comes to this row
-            action();
-    });
+    button.SetEvent(choice.action);
     button.object->GetBelow<Label>()->text = choice.caption;
 }
 

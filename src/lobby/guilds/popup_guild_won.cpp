@@ -6,7 +6,6 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
-#include "engine/input/first_look.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/markup.h"
 #include "lobby/guilds/guild_leaving.h"
@@ -42,8 +41,6 @@ GuildMemberInfo Example(const char* nickname)
 
 Task<> Answer(bool approve, std::string applicantInDate)
 {
-    if (FirstLook::TapsOn()) // or he would answer whoever comes to this row
-        co_return;
     const GuildInfo* guild = GuildCache::Get();
     if (approve && guild && guild->memberCount >= guild->maxMemberCount) {
         Toast("Str_GuildMemberFull");

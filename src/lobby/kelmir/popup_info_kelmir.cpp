@@ -183,10 +183,8 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
         return;
     }
     if (!ShopHelper::CanPay(RewardType::Kelmir_LvUp, 1)) {
-        if (stones < 1) {
-            HideUI();
-            PageManager::GoTo(PageType::Shop, kShopGoods);
-        }
+        HideUI();
+        PageManager::GoTo(PageType::Shop, kShopGoods);
         return;
     }
     const int most = static_cast<int>(std::min<int64_t>(stones, LevelsLeft()));

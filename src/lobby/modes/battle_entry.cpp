@@ -5,7 +5,6 @@
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
-#include "engine/input/first_look.h"
 #include "lobby/boards/popup_ranking.h"
 #include "lobby/shop/popup_item_list.h"
 #include "lobby/start/loading_scene.h"
@@ -24,8 +23,6 @@ int BattleEntry::GetTicket(int mapId)
 
 bool BattleEntry::HasTickets(int mapId)
 {
-    if (FirstLook::TapsOn())
-        return false;
     const MapHelper::Data* map = MapHelper::FindData(mapId);
     if (!map || map->NotOpen) {
         Toast(map ? "Str_ModeClosed" : "Warning_Fix"); // newer tables have withdrawn it

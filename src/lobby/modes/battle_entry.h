@@ -9,7 +9,7 @@
 namespace BattleEntry {
 
 int GetTicket(int mapId);         // what it costs; 0 if the player has paid for a battle that never began
-bool HasTickets(int mapId);       // tells the player why not, unless he only taps on
+bool HasTickets(int mapId);       // tells the player why not
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 
 int NewestStageMap();  // the first normal stage that isn't won, or the last that is open
