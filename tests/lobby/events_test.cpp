@@ -231,6 +231,39 @@ TEST_F(Events, WhoLeavesTheBoardWithHisLastDieIsSoldNone)
     EXPECT_FALSE(IsOpen(Popup_RewardBuy));
 }
 
+TEST_F(Events, WhoClosesTheGiftOfHisLastDieBuysNoneUnread)
+{
+    const auto pass = [](float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 60); ++i)
+            Loop::Step();
+    };
+    Begin([](ServerData& save) {
+        save.QuestData.board_26_10.idx = 0; // only gifts lie ahead, and no dice
+        save.QuestData.board_26_10.d = 1;
+        save.CostData.SetReward({.t = RewardType::Dia, .c = 900}); // few enough to be spent without a question
+    });
+    OpenEvent("board", Popup_Board);
+    Tap(Popup_Board, "dice");
+    const Vec2 price = In(Popup_RewardBuy, "btBuy").Get<RectTransform>()->WorldBounds().Center();
+    PopUpManager::HidePopup(Popup_RewardBuy);
+    Tap(Popup_Board, "one");
+    WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+    const int64_t diamonds = Held(RewardType::Dia);
+    while (IsOpen(Popup_AcquiredItem)) {
+        pass(0.8f);
+        Player::Click(price);
+    }
+    pass(0.8f);
+    ASSERT_TRUE(IsOpen(Popup_RewardBuy)) << "it opens by itself";
+    Player::Click(price);
+    WaitForAnswer();
+    EXPECT_EQ(Held(RewardType::Dia), diamonds);
+    pass(0.5f);
+    Player::Click(price);
+    WaitForAnswer();
+    EXPECT_LT(Held(RewardType::Dia), diamonds) << "he has read it";
+}
+
 TEST_F(Events, AllThatIsLeftIsUsedAfterALostAnswer)
 {
     WeakLine line(*service);

@@ -5,11 +5,13 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/input/first_look.h"
 #include "engine/storage/preferences.h"
 #include "engine/templates/type_builder.h"
 #include "rules/heroes/hero_helper.h"
@@ -207,6 +209,8 @@ void BoardTap_MainGame::Finish(const std::vector<Reward>& rewards)
                 return;
             Preferences::Set(kToldNoDice, 1);
             OnClick_BuyTicket();
+            if (const UIPopUp* offer = PopUpManager::GetPopup(PopUpState::Popup_RewardBuy))
+                FirstLook::LookOnly(*offer->object, FirstLook::kToLetGo); // with its price where he taps
         }));
     UpdateUi();
 }
