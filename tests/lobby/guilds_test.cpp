@@ -171,8 +171,12 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     Press(Popup_GuildJoin, "Firs", "btJoin");
     EXPECT_TRUE(IsTold("Str_GuildMemberFull"));
 
-    Tap(Popup_GuildJoin, "btRefresh");
+    const auto placeOf = [](const Object& object) { return object.Get<RectTransform>()->WorldBounds().Center(); };
+    Player::Click(placeOf(In(Popup_GuildJoin, "btRefresh")));
     WaitForAnswer();
+    Player::Click(placeOf(*Row(Popup_GuildJoin, "Elms")->FindBelow("btJoin")));
+    WaitForAnswer();
+    EXPECT_FALSE(IsTold("Str_GuildApplySuccess")) << "another guild stood there when he aimed";
     Tap(*Row(Popup_GuildJoin, "Elms")->FindBelow("guildName"));
     EXPECT_TRUE(IsShown(Popup_GuildInfo, "tMasterName"));
     PopUpManager::HidePopup(Popup_GuildInfo);

@@ -20,6 +20,7 @@ public:
     static void Describe(TypeBuilder<UiGuildElement>& type);
 
     void SetGuild(GuildInfo guild, std::function<void(const std::string& guildInDate)> onJoin);
+    const std::string& StandsFor() const { return guildInfo.inDate; }
 
     void OnClick_JoinGuild();
     void OnClick_Detail();
