@@ -77,6 +77,11 @@ protected:
         ASSERT_NE(cell, cells.end());
         Tap(*(*cell)->object);
     }
+    static void ReadGoods()
+    {
+        for (int frame = 0; frame < 30; ++frame)
+            Loop::Step();
+    }
     static int64_t Gold() { return CostData::info().GetReward(RewardType::Gold); }
 };
 
@@ -399,6 +404,7 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
         return !shop.IsEmpty() && !shop.CheckReset(ServerClock::Now());
     };
     WaitFor(isFresh);
+    ReadGoods();
     Change([](ServerData& save) { save.CostData.dailyShop.l = "01/01/2020 00:00:00"; }); // new products got lost
     ASSERT_FALSE(isFresh());
     Tap(OnPage("btReset"));
@@ -408,9 +414,13 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
 
 TEST_F(Pages, AnAdAtTheDaysEndPaysForADrawOfTheNext)
 {
-    Visit(PageType::Shop, [](ServerData&) {});
+    Visit(PageType::Shop, [](ServerData& save) {
+        for (const RewardType money : {RewardType::Dia, RewardType::Gold})
+            save.CostData.SetReward({.t = money, .c = 10'000'000});
+    });
     Tap(OnPage("t0"));
     WaitFor([] { return !CostData::info().dailyShop.IsEmpty(); });
+    ReadGoods();
     Tap(OnPage("btReset"));
     Change([](ServerData& save) { save.CostData.dailyShop.l = "01/01/2020 00:00:00"; });
     EventManager::Invoke_Event(UEventType::ServerDataChanged); // during the ad
@@ -420,10 +430,18 @@ TEST_F(Pages, AnAdAtTheDaysEndPaysForADrawOfTheNext)
     EXPECT_EQ(CostData::info().dailyShop.i, 2) << "goods were replaced before he saw them";
     EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
 
+    ReadGoods();
     Tap(OnPage("btReset"));
     EXPECT_FALSE(World::PersistentRoot().FindBelow("AdScreen"));
-    WaitForAnswer();
-    EXPECT_EQ(CostData::info().dailyShop.r_c, 1);
+    WaitFor([] { return CostData::info().dailyShop.r_c == 1; });
+    const auto buys = [price = OnPage("listElements").Children()[1]->FindBelow("oPrice")] {
+        Player::Click(price->Get<RectTransform>()->WorldBounds().Center());
+        WaitForAnswer();
+        return PopUpManager::IsAnyPopupShowing();
+    };
+    EXPECT_FALSE(buys()) << "another good stood there when he aimed";
+    ReadGoods();
+    EXPECT_TRUE(buys()) << "he has read its price";
 }
 
 TEST_F(Pages, ThePiggyBankGoesOnWithTheNextAndClosesAfterTheLast)

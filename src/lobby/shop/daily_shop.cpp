@@ -154,7 +154,9 @@ Task<> UiShopSub_DailyShop::ResetDailyShop(bool ads)
     isAsking = true;
     const Ref<UiShopSub_DailyShop> self = this;
     const ApiCallBack done = co_await Waiting(API::ResetDailyShop(ads));
-    if (self)
+    if (self) {
         isAsking = false;
+        PopUpManager::LetRead(*object); // other goods, with other prices
+    }
     API::TellFailure(done);
 }
