@@ -22,9 +22,11 @@ LobbyPlayer::~LobbyPlayer()
 
 void LobbyPlayer::WaitFor(const std::function<bool()>& condition)
 {
-    // By the clock on the wall, since the service needs its time while the game's runs ahead.
+    // By the clock on the wall, since the service needs its time while the game's runs ahead; and by the game's own, of
+    // which a busy machine gets little done in that time.
+    constexpr int kFrames = 10'000;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!condition() && std::chrono::steady_clock::now() < end) {
+    for (int frame = 0; !condition() && (frame < kFrames || std::chrono::steady_clock::now() < end); ++frame) {
         Loop::Step();
         std::this_thread::sleep_for(std::chrono::microseconds(300));
     }
