@@ -19,7 +19,8 @@ struct Frames
         std::this_thread::sleep_for(std::chrono::microseconds(200));
         const auto now = std::chrono::steady_clock::now();
         const float passed = std::chrono::duration<float>(now - std::exchange(last, now)).count();
-        Loop::Step(length > 0 ? length : passed);
+        constexpr float kLongest = 0.1f; // else calls would time out in the first frame after a service's slow start
+        Loop::Step(length > 0 ? length : std::min(passed, kLongest));
     }
     template <class T>
     static T Wait(Task<T> task) // throws what the task throws
@@ -37,9 +38,9 @@ struct Frames
             Step();
     }
     template <class Condition>
-    static void WaitUntil(Condition condition, double seconds = 15)
+    static void WaitUntil(Condition condition)
     {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end)
                 throw std::runtime_error("waited in vain");

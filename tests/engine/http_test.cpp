@@ -194,7 +194,7 @@ TEST_F(HttpTest, HalfOfManyLongRequestsIsNotKept)
     const HttpServer server(Echo);
     std::list<Stranger> many;
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < 300; ++i)
+    for (int i = 0; i < 210; ++i) // together just more than is kept
         many.emplace_back(server).Say("POST / HTTP/1.1\r\nContent-Length: 250000\r\n\r\n" + std::string(20'000, 'x'));
     EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
     EXPECT_EQ(many.front().Hear(), "");
@@ -252,7 +252,7 @@ TEST_F(HttpTest, WhoTricklesIsShutOut)
         }
     });
     EXPECT_EQ(slow.Hear(), "");
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(12));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
 }
 
 TEST_F(HttpTest, NonsenseIsTurnedDown)

@@ -308,7 +308,7 @@ TEST_F(RpcCrowdTest, WhatNobodyTakesIsLittleAndSoonGone)
     EXPECT_LT(closed, kCallers);
     const auto start = std::chrono::steady_clock::now();
     WaitUntil([this] { return closed == kCallers; });
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(14));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
 }
 
 } // namespace

@@ -187,7 +187,7 @@ TEST_F(MatchRooms, WhoeverWaitsIsMatched)
     WaitForAnswer();
     ExpectReadable("Popup_AutoMatching", SystemLanguage::English);
     Frames::length = 0.01f; // the service still has time to answer
-    Frames::WaitUntil([] { return IsOpen(Popup_Common); }, 60);
+    Frames::WaitUntil([] { return IsOpen(Popup_Common); });
     Frames::length = 0;
     ExpectTold("Str_MatchFail_NoOpponent");
     EXPECT_FALSE(IsOpen(Popup_AutoMatching));

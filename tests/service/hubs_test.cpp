@@ -4,6 +4,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+#include <sys/stat.h>
+
 #include <fstream>
 
 namespace {
@@ -346,20 +348,35 @@ TEST_F(HubsTest, WhoAsksForMuchHoldsUpHimself)
     EXPECT_EQ(Wait(flood.back()).Conversations.size(), 100u);
 }
 
+// All ask for the time while the service stands still, as it reads its settings from a pipe that nobody has written
+// yet. So each answer tells when its turn was.
 TEST_F(HubsTest, AllStrangersAreOne)
 {
-    const auto anna = NewMember("Anna");
+    const Player anna = NewPlayer();
+    const std::filesystem::path settings = folder / "service.json";
+    ASSERT_EQ(mkfifo(settings.c_str(), 0600), 0);
+    const auto ask = [this](const std::string& token) {
+        return Http::Post(service->Address() + "/account/time", {{"AccountToken", token}}, "{}");
+    };
     std::vector<Task<HttpReply>> crowd;
-    for (int i = 0; i < 300; ++i) {
-        const HttpHeaders headers{{"AccountToken", "made up " + std::to_string(i)}};
-        crowd.push_back(Http::Post(service->Address() + "/account/guest", headers, "{}"));
+    for (int i = 0; i < 100; ++i)
+        crowd.push_back(ask("made up " + std::to_string(i)));
+    const Task<HttpReply> hers = ask(anna.token);
+    const HttpHeaders unwanted{{"Content-Type", "multipart/mixed"}}; // turned down at once, behind all of them
+    EXPECT_EQ(Wait(Http::Post(service->Address(), unwanted, "")).status, 415);
+    {
+        const std::ofstream pipe(settings); // opens once the service reads, which goes on when this closes
+        std::filesystem::remove(settings);
     }
-    const auto answered = [&crowd] { return std::ranges::count_if(crowd, &Task<HttpReply>::IsDone); };
-    WaitUntil([&answered] { return answered() > 0; });
-    JoinGlobal(*anna);
-    EXPECT_EQ(PostAs(*anna, "/user/load", "{}").status, 200);
-    EXPECT_LT(answered(), std::ssize(crowd));
-    WaitUntil([&answered, &crowd] { return answered() == std::ssize(crowd); });
+    const auto timeOf = [](const Task<HttpReply>& asked) {
+        JsonValue reply;
+        Json::Read(Wait(asked).body, reply);
+        return reply["json"]["utcTime"].ToText();
+    };
+    const std::string turn = timeOf(hers);
+    ASSERT_FALSE(turn.empty());
+    EXPECT_LT(std::ranges::count_if(crowd, [&](const auto& asked) { return timeOf(asked) < turn; }),
+              std::ssize(crowd) / 2);
 }
 
 TEST_F(HubsTest, NonsenseEndsItsOwnStreamOnly)

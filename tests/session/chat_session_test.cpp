@@ -192,8 +192,8 @@ TEST_F(ChatSessionTest, GoesOnWhereTheServiceBrokeOff)
     WaitUntil([] { return Chat::StatusText() == Lan::Get("Str_ChatReconnectingServer"); });
     EXPECT_FALSE(Wait(Chat::SendGlobalAsync("lost?")));
     StartAgain();
-    WaitUntil([] { return Chat::IsReady() && Chat::IsCoopReady_Game(); }, 30);
-    WaitUntil([this] { return other.chat->Connected() && other.chat->GlobalChannelNumber() == 2; }, 30);
+    WaitUntil([] { return Chat::IsReady() && Chat::IsCoopReady_Game(); });
+    WaitUntil([this] { return other.chat->Connected() && other.chat->GlobalChannelNumber() == 2; });
     EXPECT_EQ(Chat::CurrentGlobalChannelNumber(), 2);
     EXPECT_TRUE(Wait(Chat::SendGlobalAsync("three")));
     EXPECT_TRUE(OtherSays("four"));
@@ -212,8 +212,8 @@ TEST_F(ChatSessionTest, ItsTabsRecoverFromABadStart)
     EXPECT_FALSE(Wait(Chat::EnsureCoopAsync_Game()));
     EXPECT_FALSE(Chat::CoopStatusText_Game() == Lan::Get("Str_ChatCoopEmpty"));
     StartAgain();
-    Loop::Step(5);                                          // until the identity may be asked for again
-    WaitUntil([] { return Chat::IsCoopReady_Game(); }, 30); // though the player doesn't open it again
+    Loop::Step(5);                                      // until the identity may be asked for again
+    WaitUntil([] { return Chat::IsCoopReady_Game(); }); // though the player doesn't open it again
     WaitUntil([] { return Chat::GuildStatusText_Game() == Lan::Get("Str_ChatGuildNotMember"); });
 }
 
@@ -298,7 +298,7 @@ TEST_F(ChatSessionTest, PartnersCanBeLookedForWhileTheConnectionReturns)
     WaitUntil([] { return Chat::StatusText() == Lan::Get("Str_ChatReconnectingServer"); });
     EXPECT_FALSE(Wait(Chat::EnsureCoopAsync_Game()));
     StartAgain();
-    WaitUntil([] { return Chat::IsCoopReady_Game(); }, 30);
+    WaitUntil([] { return Chat::IsCoopReady_Game(); });
 
     constexpr int64_t kHour = 3'600'000;
     for (const int64_t age : {2 * kHour, int64_t{0}}) {
@@ -410,10 +410,10 @@ TEST_F(ChatSessionTest, KeepsWhispersOverABreak)
     EXPECT_FALSE(Chat::CanSendSelectedWhisper_Game());
     EXPECT_TRUE(Chat::SelectedWhisperHistoryNeedsRefresh_Game());
     StartAgain();
-    WaitUntil([this] { return other.whispers->Connected(); }, 30);
+    WaitUntil([this] { return other.whispers->Connected(); });
     EXPECT_TRUE(OtherWhispers("two")); // perhaps before he is back
-    WaitUntil([] { return Chat::CanSendSelectedWhisper_Game(); },
-              30); // the conversation that he looks at is back by itself
+    // The conversation that he looks at is back by itself.
+    WaitUntil([] { return Chat::CanSendSelectedWhisper_Game(); });
     EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("three")));
     EXPECT_EQ(TextsOf(Chat::GetSelectedWhisperMessages_Game()), (Texts{"one", "two", "three"}));
 

@@ -224,7 +224,7 @@ TEST_F(MatchSessionTest, ABadLineLosesAndDoublesNothing)
         for (int frame = 0; frame < 50; ++frame)
             Step();
     }
-    WaitUntil([&] { return line->broken >= 3 && heard.size() >= 30 && notes.size() >= 30; }, 30);
+    WaitUntil([&] { return line->broken >= 3 && heard.size() >= 30 && notes.size() >= 30; });
     line->lifetime = 0;
     line->delay = 0.3f;
     runner->Call(RPCType::Chat, "99");
@@ -273,7 +273,7 @@ TEST_F(MatchSessionTest, NoticesWhoIsGone)
     notes.clear();
     partner->Dispose(); // as if his game had been killed
     const double start = Time::RealNow();
-    WaitUntil([&] { return !notes.empty(); }, 20);
+    WaitUntil([&] { return !notes.empty(); });
     EXPECT_EQ(notes, Notes{"left 2"});
     EXPECT_GT(Time::RealNow() - start, 10);
 
@@ -281,7 +281,7 @@ TEST_F(MatchSessionTest, NoticesWhoIsGone)
     notes.clear();
     service->Serve();
     service->Kill();
-    WaitUntil([&] { return notes.size() == 2; }, 20);
+    WaitUntil([&] { return notes.size() == 2; });
     EXPECT_EQ(notes, (Notes{"disconnected", "ended ServiceTimeout"}));
     EXPECT_FALSE(runner->IsRunning());
 }

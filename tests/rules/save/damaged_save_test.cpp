@@ -12,7 +12,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 
 namespace {
 
@@ -120,10 +120,10 @@ TEST(DamagedSave, NoSingleNumberBreaksTheGame)
             const std::string damaged = json.substr(0, at) + wrong + json.substr(at + length);
             const std::string place = json.substr(at < 60 ? 0 : at - 60, 60) + wrong;
             SCOPED_TRACE(place);
-            const auto start = std::chrono::steady_clock::now();
+            const std::clock_t start = std::clock(); // of the processor: other programs don't count
             if (std::optional<ServerData> save = Json::Parse<ServerData>(damaged))
                 Use(*save);
-            EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+            EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
         }
     ChartManager::Reset();
 }
