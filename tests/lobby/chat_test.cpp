@@ -393,7 +393,7 @@ TEST_F(ChatWindow, TheLobbyShowsTheNewestLineAndTheWayIn)
     EXPECT_EQ(entry.Get<RectTransform>()->Size().y, 100);
 }
 
-TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
+TEST_F(ChatWindow, FindsAPartnerByHisNameAndListsAll)
 {
     AddPlayers({"Bee", "Ant"});
     Tap(kChat, "귓속말_Category");
@@ -409,12 +409,6 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     };
     whisperTo("Nobody");
     WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty"); });
-    const TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
-    EXPECT_TRUE(field.IsFocused()); // the next name can be typed at once
-    Player::Strike(Key::Escape);
-    EXPECT_EQ(field.Text(), "Nobody");
-    Tap(kChat, "PartyChannel");
-
     whisperTo("Bee");
     WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
     Settle();
@@ -430,9 +424,7 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     EXPECT_EQ(Input().Text(), "and another thing");
     EXPECT_EQ(Shown(), (Texts{"dear Bee", "how are you?"}));
     whisperTo("Ant");
-    WaitFor([] { return !IsShown(kChat, "ChannelPickerPanel"); });
-    Settle();
-    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
+    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
     EXPECT_EQ(Input().Text(), "");
     EXPECT_TRUE(Shown().empty());
     EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
@@ -449,8 +441,8 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     EXPECT_EQ(place().Center(), before.Center()) << "a finger may be on its way to the field";
 
     Tap(*listed()[1]->object);
-    WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Bee" && !Chat().IsBusy(); });
-    EXPECT_EQ(Input().Text(), "");
+    EXPECT_EQ(Chat().Readers().nickname, "Bee");
+    EXPECT_EQ(Input().Text(), "and another thing");
 }
 
 TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
@@ -462,84 +454,62 @@ TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
     block("INSERT INTO whisper_block (blocker, blocked) VALUES ('uid-Bee', ?)");
     Type("hello?");
     Player::Strike(Key::Enter);
-    WaitFor([] { return !Chat().IsBusy(); });
-    EXPECT_FALSE(Input().interactable);
+    WaitFor([] { return Toast() == Lan::Get("Str_ChatWhisperBlocked"); });
+    EXPECT_EQ(Input().Text(), "hello? ");
+    Input().Set("");
     block("DELETE FROM whisper_block WHERE blocked = ?");
     Tap(kChat, "전체_Category");
     Chat().SelectChannel(VisibleChannel::Whisper);
     Input().Set("hello again"); // before any answer
     Input().Submitted.Raise("hello again");
     WaitFor([] { return Shown() == Texts{"hello again"}; });
-    EXPECT_TRUE(Input().interactable);
 }
 
-TEST_F(ChatWindow, WhatIsTypedIsForWhoeverWasChosen)
+// He chooses, writes and goes on before any answer.
+TEST_F(ChatWindow, ALineIsReadByThoseForWhomItWasWritten)
 {
     AddPlayers({"Bee", "Ant"});
-    const auto typeAtOnce = [] { // most of it before the service can have answered
-        Loop::Step();
-        Player::Type("dear");
-        Player::Strike(Key::Enter);
-        Player::Type("friend");
+    const auto select = [](VisibleChannel tab) { return [tab] { Chat().SelectChannel(tab); }; };
+    const auto whisper = [](std::string name) { return [name] { Chat().OpenWhisper("uid-" + name, name); }; };
+    const auto lookFor = [](std::string name) {
+        return [name] {
+            In(kChat, "search").GetBelow<TextInput>()->Set(name);
+            In(kChat, "btSearch").Get<Button>()->Click();
+        };
     };
-    Type("to all");
-    Chat().OpenWhisper("uid-Bee", "Bee");
-    EXPECT_EQ(In(kChat, "PartyLabel").Get<Label>()->text, "Bee ▼");
-    typeAtOnce();
-    WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
-    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Bee");
-    EXPECT_EQ(Input().Text(), "friend");
-
-    const auto lookFor = [](const char* name) {
-        Tap(kChat, "PartyChannel");
-        TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
-        WaitFor([&] { return field.Answers(); });
-        field.Set("");
-        field.Activate();
-        Player::Type(name);
+    const struct
+    {
+        std::function<void()> choose;
+        std::string readers; // as the button beside the field names them
+        bool exist = true;
+    } acts[] = {
+        {whisper("Bee"), "Bee ▼"},
+        {select(VisibleChannel::Global), Format(Lan::Get("Str_ChatChannel"), 1) + " ▼"},
+        {lookFor("Ant"), "Ant ▼"},
+        {lookFor("Nobody"), "Nobody ▼", false},
+        {select(VisibleChannel::Coop), Lan::Get("Str_ChatCoopRecruitment")},
+        {whisper("Gone"), "Gone ▼", false},
     };
-    lookFor("Nobody");
-    Player::Strike(Key::Enter);
-    typeAtOnce();
-    WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty") && !Chat().IsBusy(); });
-    EXPECT_EQ(Input().Text(), "friend");
-    Chat().CloseChannelPicker();
-    lookFor("Ant");
-    Player::Strike(Key::Enter);
-    typeAtOnce();
-    WaitFor([] { return Shown() == Texts{"dear"} && !Chat().IsBusy(); });
-    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
-    EXPECT_EQ(Input().Text(), "friend");
-
-    // He goes on to another tab before any answer.
-    const auto say = [](const char* line) {
-        Input().Set(line);
-        Input().Submitted.Raise(line);
-    };
-    lookFor("Bee");
-    In(kChat, "search").GetBelow<TextInput>()->Submitted.Raise("Bee");
-    say("here I am");
-    Chat().SelectChannel(VisibleChannel::Global);
-    EXPECT_EQ(Input().Text(), "");
-    WaitFor([] { return !Chat().IsBusy(); });
-    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Bee");
-    EXPECT_EQ(GameChatSession::GetSelectedWhisperMessages_Game().back().Text, "here I am");
-    Chat().OpenWhisper("uid-gone", "Gone");
-    say("dear");
-    Chat().SelectChannel(VisibleChannel::Global);
-    say("hello, all");
-    WaitFor([] { return Shown() == Texts{"hello, all"} && !Chat().IsBusy(); });
-
-    Type("to all");
-    Chat().OpenWhisper("uid-gone", "Gone");
-    typeAtOnce();
-    WaitFor([] { return !Chat().IsBusy(); });
-    Player::Type("are you there?");
-    Player::Strike(Key::Enter);
-    Settle();
-    EXPECT_EQ(Chat().Channel(), VisibleChannel::Global);
-    EXPECT_EQ(Input().Text(), "to all");
-    EXPECT_EQ(Shown(), Texts{"hello, all"});
+    const auto named = [] { return In(kChat, "PartyLabel").Get<Label>()->text; };
+    for (const auto& [choose, readers, exist] : acts) {
+        choose();
+        EXPECT_EQ(named(), readers);
+        EXPECT_EQ(Input().Text(), "");
+        Input().Set("for " + readers);
+        Input().Submitted.Raise(Input().Text());
+        Input().Set("more");
+    }
+    WaitFor([] { return Input().Text() == "for Gone ▼ more"; }); // the last one
+    EXPECT_EQ(named(), "Gone ▼");
+    EXPECT_EQ(Database(folder / "service.db")
+                  .Get<std::string>("SELECT group_concat(nickname || ' reads ' || text) FROM whisper "
+                                    "JOIN account ON account.id IN (low, high) AND account.id <> sender"),
+              "Bee reads for Bee ▼,Ant reads for Ant ▼");
+    for (const auto& [choose, readers, exist] : acts) {
+        choose();
+        EXPECT_EQ(Input().Text(), exist ? "more" : "for " + readers + " more");
+        WaitFor([&, line = "for " + readers] { return !exist || Shown() == Texts{line}; });
+    }
 }
 
 TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)

@@ -2,11 +2,11 @@
 
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
-#include "engine/device/device.h"
 #include "engine/input/first_look.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
+#include "rules/text/as_seen.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
@@ -23,9 +23,11 @@ constexpr Color kOpenRow{1, 0.76f, 0.18f}, kOtherRow{0.48f, 0.44f, 0.69f}, kFull
 std::string PillText(const ChatReaders& readers)
 {
     constexpr const char* kOpens = " ▼";
-    const auto& [channel, id, partner] = readers;
-    if (channel == VisibleChannel::Whisper)
-        return (Trim(partner).empty() ? Lan::Get("Str_ChatWhisperSelectTarget") : partner) + kOpens;
+    const VisibleChannel channel = readers.channel;
+    if (channel == VisibleChannel::Whisper) {
+        const std::string partner = GameChatSession::GetSafeDisplayText(readers.nickname);
+        return (IsBlank(partner) ? Lan::Get("Str_ChatWhisperSelectTarget") : partner) + kOpens;
+    }
     if (channel != VisibleChannel::Global || GameChatSession::IsBattleNoticeReadOnly_Game())
         return TabOf(channel).label();
     if (GameChatSession::IsSwitchingGlobalChannel())
@@ -35,22 +37,11 @@ std::string PillText(const ChatReaders& readers)
     return number < 1 ? Format(text, "...") : Format(text, number) + kOpens;
 }
 
-// The one player of exactly this name, or the key of the text that tells why there is none.
-std::variant<ChatCandidate_Game, const char*> Choose(const std::vector<ChatCandidate_Game>& found,
-                                                     const std::string& name)
-{
-    if (found.size() != 1 || found[0].Nickname != name || Trim(found[0].UserId).empty())
-        return "Str_Friend_SearchEmpty";
-    if (found[0].UserId == OV::UserId())
-        return "Str_ChatWhisperInvalidTarget";
-    return found[0];
-}
-
 } // namespace
 
 void ChatChannelPicker::Describe(TypeBuilder<ChatChannelPicker>& type)
 {
-    FIELDS(type, scroll, search, nickname, btSearch, status, rows);
+    FIELDS(type, scroll, search, nickname, status, rows);
     OPERATIONS(type, OnClick_Search);
 }
 
@@ -65,66 +56,43 @@ void ChatChannelPicker::OnCreated()
     nickname->limit = kLongestName;
     nickname->Submitted.Add(this, [this](const std::string&) { OnClick_Search(); });
     GameChatSession::WhisperChanged_Game.Add(this, [this] {
-        if (!IsOpen() || !isListed)
-            return;
-        const float place = scroll->Vertical();
-        ShowConversations();
-        scroll->SetVertical(place);
+        if (IsOpen() && chat->Channel() == VisibleChannel::Whisper)
+            ShowConversations("Str_ChatWhisperNoConversations");
     });
 }
 
 void ChatChannelPicker::Refresh()
 {
+    if (!pill)
+        return;
     const VisibleChannel channel = chat->Channel();
-    const bool canChoose = !chat->IsBusy() && !GameChatSession::IsSwitchingGlobalChannel();
-    if (pill) {
-        SetText(pill->object->GetBelow<Label>(), PillText(chat->Readers()));
-        pill->interactable = canChoose && ((channel == VisibleChannel::Global && GameChatSession::IsReady()) ||
-                                           (channel == VisibleChannel::Whisper && GameChatSession::IsEnabled()));
-    }
-    for (const Ref<UiSimple>& row : rows)
-        row->object->Get<UiButton>()->interactable = canChoose && row->etc;
-    nickname->interactable = btSearch->interactable = canChoose;
+    SetText(pill->object->GetBelow<Label>(), PillText(chat->Readers()));
+    const bool canMove = GameChatSession::IsReady() && !GameChatSession::IsSwitchingGlobalChannel();
+    pill->interactable = (channel == VisibleChannel::Global && canMove) ||
+                         (channel == VisibleChannel::Whisper && GameChatSession::IsEnabled());
 }
 
 // ---- The list
 
 void ChatChannelPicker::Open()
 {
-    chat->EndTyping(); // so that the back key closes the list
-    ++openings;
-    isListed = false;
+    chat->EndTyping();               // so that the back key closes the list
     FirstLook::Begin(*pill->object); // which closes it again
     object->SetActive(true);
     object->SetAsLast();
-    Run(Load());
+    Run(chat->Channel() == VisibleChannel::Whisper ? ListConversations() : ListChannels());
 }
 
 void ChatChannelPicker::Close()
 {
-    ++openings;
     FirstLook::Begin(*object);
     object->SetActive(false);
 }
 
-Task<> ChatChannelPicker::Load()
+Task<> ChatChannelPicker::ListChannels()
 {
-    const int opening = openings;
-    if (chat->Channel() == VisibleChannel::Whisper) {
-        ShowStatus("Str_ChatWhisperLoadingConversations");
-        co_await GameChatSession::RefreshWhisperConversationsAsync_Game();
-        if (opening == openings)
-            ShowConversations();
-    } else {
-        ShowStatus("Str_ChatLoadingChannels");
-        std::vector<ChatGlobalChannelInfo> channels = co_await GameChatSession::GetGlobalChannelsAsync();
-        if (opening == openings)
-            ShowChannels(std::move(channels));
-    }
-}
-
-void ChatChannelPicker::ShowChannels(std::vector<ChatGlobalChannelInfo> channels)
-{
+    ShowList({}, "Str_ChatLoadingChannels");
+    std::vector<ChatGlobalChannelInfo> channels = co_await GameChatSession::GetGlobalChannelsAsync();
     std::ranges::sort(channels, {}, &ChatGlobalChannelInfo::ChannelNumber);
     std::vector<Entry> entries;
     for (const auto& [number, population] : channels) {
@@ -134,24 +102,43 @@ void ChatChannelPicker::ShowChannels(std::vector<ChatGlobalChannelInfo> channels
              .note = isFull ? Lan::Get("Str_ChatChannelFull") : Format("{0}/{1}", population, ChatRules::kMostPlayers),
              .isOpen = number == GameChatSession::CurrentGlobalChannelNumber(),
              .isFull = isFull,
-             .choose = [this, number = number] { Run(MoveTo(number), Alive); }});
+             .choose = [this, number = number] { MoveTo(number); }});
     }
     ShowList(entries, "Str_ChatNoOpenChannels");
 }
 
-void ChatChannelPicker::ShowConversations()
+Task<> ChatChannelPicker::ListConversations()
 {
-    isListed = true;
+    partners.clear();
+    ShowConversations("Str_ChatWhisperLoadingConversations");
+    co_await GameChatSession::RefreshWhisperConversationsAsync_Game();
+    ShowConversations("Str_ChatWhisperNoConversations");
+}
+
+// The newest is at the top when the list opens. From then on no row leaves its place under the finger: who is new comes
+// above all others, and the list grows upwards.
+void ChatChannelPicker::ShowConversations(const char* emptyKey)
+{
+    std::vector<WhisperConversationSummary_Game> list = GameChatSession::GetWhisperConversations_Game();
+    std::ranges::stable_sort(list, {}, [this](const WhisperConversationSummary_Game& one) {
+        const auto place = std::ranges::find(partners, one.TargetUid);
+        return place == partners.end() ? -1 : place - partners.begin();
+    });
+    const bool isRead = !std::exchange(partners, {}).empty();
+    const float below = scroll->Vertical() * scroll->Overflow().y;
     std::vector<Entry> entries;
-    for (const WhisperConversationSummary_Game& one : GameChatSession::GetWhisperConversations_Game()) {
+    for (const auto& one : list) {
+        partners.push_back(one.TargetUid);
         entries.push_back(
             {.name = ChatPopupController::NameOf(one.TargetNickname),
              .note = one.UnreadCount < 1 ? "" : ChatPopupController::CountText(one.UnreadCount),
-             .isOpen = one.TargetUid == GameChatSession::SelectedWhisperTargetUid_Game(),
+             .isOpen = chat->Readers() == ChatReaders{VisibleChannel::Whisper, one.TargetUid, one.TargetNickname},
              .isFull = false,
-             .choose = [this, uid = one.TargetUid, name = one.TargetNickname] { Run(WhisperTo(uid, name), Alive); }});
+             .choose = [this, uid = one.TargetUid, name = one.TargetNickname] { chat->OpenWhisper(uid, name); }});
     }
-    ShowList(entries, "Str_ChatWhisperNoConversations");
+    ShowList(entries, emptyKey);
+    if (isRead)
+        scroll->SetVertical(below / std::max(scroll->Overflow().y, 1.0f));
 }
 
 void ChatChannelPicker::ShowList(const std::vector<Entry>& entries, const char* emptyKey)
@@ -163,10 +150,9 @@ void ChatChannelPicker::ShowList(const std::vector<Entry>& entries, const char* 
         row.SetText(entry.isOpen ? entry.name + "  ✓" : entry.name);
         row.SetText2(entry.note);
         row.image->color = entry.isOpen ? kOpenRow : entry.isFull ? kFullRow : kOtherRow;
-        row.etc = !entry.isOpen && !entry.isFull;
+        row.object->Get<UiButton>()->interactable = !entry.isOpen && !entry.isFull;
         row.AddCallBack(entry.choose);
     });
-    Refresh();
 
     auto& panel = *object->Get<RectTransform>();
     const RectTransform& list = *scroll->content;
@@ -184,66 +170,19 @@ void ChatChannelPicker::ShowList(const std::vector<Entry>& entries, const char* 
 
 Task<> ChatChannelPicker::MoveTo(int channelNumber)
 {
-    const Ref<ChatChannelPicker> self(this);
-    const ChatPopupController::Choice moving(*chat);
+    Close();
     const bool hasMoved = co_await GameChatSession::SwitchGlobalChannelAsync(channelNumber);
-    if (!self)
-        co_return;
-    if (hasMoved)
-        Close();
-    else {
-        moving.TellFailure(GameChatSession::StatusText());
-        if (IsOpen())
-            Open(); // reloads the list: other players may have moved, too
-    }
-}
-
-Task<> ChatChannelPicker::WhisperTo(std::string uid, std::string name)
-{
-    const Ref<ChatChannelPicker> self(this);
-    const bool isOpen = co_await chat->OpenConversation(uid, name);
-    if (self && isOpen)
-        Close();
-    else if (self && IsOpen())
-        ShowConversations();
+    if (!hasMoved)
+        ToastManager::SetText(GameChatSession::StatusText());
 }
 
 void ChatChannelPicker::OnClick_Search()
 {
     const std::string name(Trim(nickname->Text()));
-    if (chat->IsBusy())
-        return;
     if (name.empty())
         Toast("Str_InputNickName");
     else if (Length16(name) > kLongestName || name == Trim(OV::Nickname()))
         Toast("Str_ChatWhisperInvalidTarget");
     else
-        Run(FindAndWhisper(name), Alive);
-}
-
-Task<> ChatChannelPicker::FindAndWhisper(std::string name)
-{
-    const Ref<ChatChannelPicker> self(this);
-    const int opening = openings;
-    const std::string user = OV::UserId();
-    std::optional<ChatPopupController::Choice> choice(std::in_place, *chat,
-                                                      ChatReaders{VisibleChannel::Whisper, "", name});
-    const auto found = (co_await OV::SearchChatUser_Game(name)).first;
-    if (!self || user != OV::UserId() || (opening != openings && !chat->IsSending()))
-        co_return;
-    if (!found)
-        co_return choice->TellFailure(Lan::Get("Str_ChatWhisperLoadFailed"));
-    const auto chosen = Choose(*found, name);
-    if (const auto* key = std::get_if<const char*>(&chosen)) {
-        choice->TellFailure(Lan::Get(*key));
-        choice.reset(); // the field answers again
-        if (!Device::HasScreenKeyboard())
-            nickname->Activate(true); // for another try
-        co_return;
-    }
-    const auto& [uid, exactName] = std::get<ChatCandidate_Game>(chosen);
-    if (chat->ActiveAndEnabled() && chat->Channel() == VisibleChannel::Whisper)
-        co_await WhisperTo(uid, exactName);
-    else // the player has left, but what he wrote to him before goes out
-        co_await GameChatSession::OpenWhisperConversationAsync_Game(uid, exactName);
+        chat->OpenWhisper("", name);
 }

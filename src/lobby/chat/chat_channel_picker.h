@@ -1,5 +1,5 @@
 // The list above the input bar: the numbered channels of the global tab, or the player's whisper partners and a field
-// that finds others by their names. The button below it tells which one is open.
+// that finds others by their names. The button below it tells which one is open. Any choice closes it.
 #pragma once
 
 #include "core/widgets/ui_button.h"
@@ -7,7 +7,6 @@
 #include "engine/time/task.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/text_input.h"
-#include "rules/shared/chat_records.h"
 
 class ChatPopupController;
 
@@ -18,7 +17,7 @@ public:
 
     void OnCreated() override;
 
-    void Refresh(); // the button, and whether the rows can be pressed
+    void Refresh(); // the button
     void Open();
     void Close();
     bool IsOpen() const { return object->ActiveSelf(); }
@@ -26,14 +25,11 @@ public:
     void OnClick_Search(); // for a player of the name that was typed
 
 private:
-    Task<> Load();
+    Task<> ListChannels();
+    Task<> ListConversations();
+    void ShowConversations(const char* emptyKey);
     Task<> MoveTo(int channelNumber);
-    Task<> WhisperTo(std::string uid, std::string name);
-    Task<> FindAndWhisper(std::string name);
 
-    void ShowChannels(std::vector<ChatGlobalChannelInfo> channels);
-    void ShowConversations();
-    void ShowStatus(const char* key) { ShowList({}, key); }
     struct Entry
     {
         std::string name, note;
@@ -48,9 +44,7 @@ private:
     Ref<ScrollView> scroll;
     Ref<Object> search;
     Ref<TextInput> nickname;
-    Ref<UiButton> btSearch;
     Ref<Label> status;
     std::vector<Ref<UiSimple>> rows;
-    int openings = 0;      // counts them: a list that was loaded for an earlier one isn't shown
-    bool isListed = false; // the conversations are shown
+    std::vector<std::string> partners; // in the order of their rows
 };

@@ -8,7 +8,6 @@
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "rules/text/as_seen.h"
-#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
 
@@ -48,28 +47,19 @@ void ChatComposer::Refresh()
 {
     const ChatReaders now = chat->Readers();
     const ChatTab& tab = TabOf(now.channel);
-    // Nothing is known yet against a partner whose conversation is being opened.
-    input->interactable = chat->IsOpening() || tab.canSend();
-    const ChatReaders before = std::exchange(readers, input->interactable ? now : ChatReaders{now.channel});
-    const bool areOthers = before != readers;
+    const bool areOthers = !(now == readers);
+    input->interactable = tab.canWrite(now);
     if (areOthers || !input->interactable)
         input->Deactivate(); // first: an input method adds its unfinished letter
     if (areOthers) {
-        FindOrAdd(drafts, before, &Letter::readers).text = input->Text();
-        input->SetSilently(std::exchange(FindOrAdd(drafts, readers, &Letter::readers).text, ""));
-        if (chat->IsOpening())
-            Focus(); // he types at once
+        FindOrAdd(drafts, readers, &Letter::readers).text = input->Text();
+        input->SetSilently(std::exchange(FindOrAdd(drafts, now, &Letter::readers).text, ""));
     }
-    SetText(placeholder,
-            chat->IsOpening() ? Format(Lan::Get("Str_ChatWhisperInputPlaceholder"), now.nickname) : tab.placeholder());
+    readers = now;
+    SetText(placeholder, tab.placeholder(now));
     SetText(sendLabel, Lan::Get("Str_ChatSend"));
     if (sendButton)
         sendButton->interactable = input->interactable && (input->IsComposing() || !IsBlank(input->Text()));
-}
-
-void ChatComposer::ForgetDrafts()
-{
-    drafts.clear();
 }
 
 // ---- Sending
@@ -98,43 +88,30 @@ void ChatComposer::SendCurrentText()
         rest = Trim(rest.substr(line.size()));
     }
     input->SetSilently("");
-    chat->Refresh();
+    chat->CloseChannelPicker();
+    Refresh();
     if (sending.IsDone())
         sending = Run(SendLines(), Alive);
 }
 
 Task<> ChatComposer::SendLines()
 {
-    const std::function<bool()> isChoosing = [this] { return chat->IsChoosing(); };
-    co_await While(isChoosing); // and until all lines are out, nobody else can be chosen
     while (!lines.empty()) {
-        const Letter line = lines.front();
-        const ChatTab& tab = TabOf(line.readers.channel);
-        const std::function<bool()> isCurrent = tab.sendContext();
-        const auto isLookedAt = [&] {
-            return chat->ActiveAndEnabled() && chat->Readers() == line.readers && isCurrent();
-        };
-        const bool wasLeft = !isLookedAt();
-        bool isSent = false;
+        const auto [to, text] = lines.front();
+        std::string failure = Lan::Get("Str_ChatSendFailed");
         try {
-            if (ReadersOf(line.readers.channel) == line.readers) {
-                chat->CloseChannelPicker();
-                isSent = co_await tab.send(line.text);
-            }
-        } catch (const std::exception& failure) {
-            Log::Error("[Chat] a line was not sent: {}", failure.what());
+            failure = co_await TabOf(to.channel).send(to, text);
+        } catch (const std::exception& thrown) {
+            Log::Error("[Chat] a line was not sent: {}", thrown.what());
         }
-        if (isSent)
-            lines.pop_front();
-        else
-            TakeLinesBack(line.readers);
-        if (isSent && isLookedAt())
+        if (!failure.empty()) {
+            TakeLinesBack(to);
+            ToastManager::SetText(failure);
+            continue;
+        }
+        lines.pop_front();
+        if (to == readers)
             chat->ScrollToBottom();
-        else if (!isSent && (isLookedAt() || wasLeft)) { // what was on its way when he left fails in silence
-            const std::string reason = isLookedAt() ? tab.status() : "";
-            ToastManager::SetText(IsBlank(reason) ? Lan::Get(tab.sendFailed) : reason);
-        }
-        chat->Refresh();
     }
 }
 
@@ -146,22 +123,22 @@ void ChatComposer::TakeLinesBack(const ChatReaders& from)
         if (to == from)
             text += line + " ";
     std::erase_if(lines, [&from](const Letter& line) { return line.readers == from; });
-    if (from != readers)
-        FindOrAdd(drafts, from, &Letter::readers).text.insert(0, text);
-    else if (!text.empty()) {
+    if (from == readers) {
         const size_t caret = text.size() + input->Caret();
         input->SetSilently(text + input->Text());
         input->SetCaret(caret);
-    }
+        Refresh();
+    } else
+        FindOrAdd(drafts, from, &Letter::readers).text.insert(0, text);
 }
 
 // ---- Focus
 
 Task<> ChatComposer::FocusNextFrame()
 {
-    const std::function<bool()> isLookedAt = chat->StillOpen();
+    const ChatReaders before = readers;
     co_await NextFrame();
-    if (isLookedAt())
+    if (before == readers)
         input->Activate(); // does nothing in a tab that can't be written in
 }
 

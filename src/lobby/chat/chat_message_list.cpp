@@ -128,7 +128,8 @@ void ChatMessageList::Render()
 {
     isRenderQueued = false;
     const ChatTab& tab = TabOf(chat->Channel());
-    const std::vector<ChatMessage> messages = ChatLocalBlock_Game::Mask(tab.messages());
+    const ChatReaders readers = chat->Readers();
+    const std::vector<ChatMessage> messages = ChatLocalBlock_Game::Mask(tab.messages(readers));
     std::vector<std::string> keys(messages.size());
     std::ranges::transform(messages, keys.begin(), KeyOf);
 
@@ -150,7 +151,7 @@ void ChatMessageList::Render()
                             MakeRow(messages[i], std::move(keys[i]), sibling + static_cast<int>(i)));
     });
     emptyText->object->SetActive(messages.empty());
-    emptyText->text = messages.empty() ? tab.empty() : "";
+    emptyText->text = messages.empty() ? tab.empty(readers) : "";
 
     const int added = static_cast<int>(messages.size() - line - count);
     if (count == 0 && (isNewList || wasNearBottom))

@@ -2,7 +2,6 @@
 
 #include "core/popups/toast_manager.h"
 #include "core/widgets/ui_button.h"
-#include "engine/input/first_look.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_channel_picker.h"
@@ -24,13 +23,6 @@ Ref<T> AddTo(Object& window, std::string_view part)
 {
     Object* found = window.FindBelow(part);
     return found ? &found->GetOrAdd<T>() : nullptr;
-}
-
-bool IsUpToDate() // the selected conversation. Its partner may have lifted his block meanwhile.
-{
-    return GameChatSession::HasSelectedWhisperTarget_Game() &&
-           !GameChatSession::SelectedWhisperHistoryNeedsRefresh_Game() &&
-           GameChatSession::SelectedWhisperSendRestriction_Game() == 0;
 }
 
 } // namespace
@@ -101,7 +93,6 @@ void ChatPopupController::ShowUI()
 
 void ChatPopupController::OnHidden()
 {
-    ++selections;
     picker->Close();
     composer->Unfocus();
     GameChatSession::SetWhisperConversationDesiredVisible_Game(false);
@@ -121,7 +112,7 @@ void ChatPopupController::OnLateFrame()
 {
     if (!GameChatSession::CanShowChatUi_Game())
         return HideUI();
-    if (channel != VisibleChannel::Global && GameChatSession::IsBattleNoticeReadOnly_Game())
+    if (Channel() != VisibleChannel::Global && GameChatSession::IsBattleNoticeReadOnly_Game())
         SelectChannel(VisibleChannel::Global);
     GameChatSession::RefreshChatRateLimitFeedback_Game();
 }
@@ -152,33 +143,48 @@ void ChatPopupController::ShowExample()
     say(std::string(GameChatSession::SystemMessageUid), "", "서버 점검이 곧 시작됩니다.", 0);
 }
 
-// ---- Tabs
+// ---- For whom the player writes
 
-void ChatPopupController::SelectChannel(VisibleChannel newChannel)
+void ChatPopupController::SelectChannel(VisibleChannel channel)
 {
-    if (newChannel != VisibleChannel::Global && GameChatSession::IsBattleNoticeReadOnly_Game())
-        return;
-    const bool isOther = newChannel != channel;
-    channel = newChannel;
-    if (chosen && chosen->channel != channel)
-        chosen.reset();
-    partner = GameChatSession::SelectedWhisperTargetUid_Game();
-    ++selections;
-    picker->Close();
-    GameChatSession::SetWhisperConversationDesiredVisible_Game(channel == VisibleChannel::Whisper);
-    GameChatSession::SetWhisperConversationVisible_Game(false); // until it has loaded
-    if (isOther)
-        list->StartAnew();
+    if (channel != VisibleChannel::Whisper)
+        return WriteTo({channel});
+    const auto writer = GameChatSession::TryGetLatestUnreadWhisperTarget_Game();
+    if (writer && !GameChatSession::HasSelectedWhisperTarget_Game())
+        WriteTo({channel, writer->UserId, writer->Nickname});
     else
-        list->RequestRender();
-    Refresh();
-    if (isOther)
-        composer->ForgetDrafts();
-    MakeReady();
+        WriteTo({channel, GameChatSession::SelectedWhisperTargetUid_Game(),
+                 GameChatSession::SelectedWhisperTargetNickname_Game()});
 }
+
+void ChatPopupController::WriteTo(ChatReaders newReaders)
+{
+    if (newReaders.channel != VisibleChannel::Global && GameChatSession::IsBattleNoticeReadOnly_Game())
+        return;
+    const ChatReaders before = std::exchange(readers, std::move(newReaders));
+    picker->Close();
+    ShowConversation();
+    Refresh();
+    if (before == readers)
+        list->RequestRender();
+    else
+        list->StartAnew();
+    if (Channel() == VisibleChannel::Guild)
+        GameChatSession::EnsureGuildAsync_Game();
+    else if (Channel() == VisibleChannel::Coop)
+        GameChatSession::EnsureCoopAsync_Game();
+    else if (readers.id.empty() && !readers.nickname.empty())
+        LookForPartner();
+}
+
+// ---- What the window shows
 
 void ChatPopupController::Refresh()
 {
+    if (Channel() == VisibleChannel::Guild)
+        readers.id = OV::GuildId();
+    else if (IsSelected(readers)) // he may have a new name
+        readers.nickname = GameChatSession::SelectedWhisperTargetNickname_Game();
     ShowTabs();
     composer->Refresh();
     picker->Refresh();
@@ -191,14 +197,14 @@ void ChatPopupController::ShowTabs()
         auto& [category, label, color] = tabs[i];
         if (!category)
             continue;
-        const bool isOpen = i == static_cast<size_t>(channel);
+        const bool isOpen = i == static_cast<size_t>(Channel());
         label->text = TabOf(static_cast<VisibleChannel>(i)).label();
         label->color = isOpen ? kOpenLabel : color;
         category->Get<Button>()->interactable = i == 0 || !isReadOnly;
         if (isOpen && indicator)
             indicator->SetLocalPosition(category->LocalPosition() + indicatorOffset);
     }
-    SetText(title, TabOf(channel).title());
+    SetText(title, TabOf(Channel()).title());
     const int unread = GameChatSession::TotalUnreadWhispers_Game();
     SetText(unreadWhispers, CountText(unread));
     if (unreadWhispers)
@@ -222,42 +228,6 @@ void ChatPopupController::EndTyping()
 
 // ---- Asking the session
 
-std::function<bool()> ChatPopupController::StillOpen()
-{
-    return [self = Ref(this), selection = selections] {
-        return self && self->ActiveAndEnabled() && self->selections == selection;
-    };
-}
-
-bool ChatPopupController::IsSending() const
-{
-    return composer->IsSending();
-}
-
-ChatPopupController::Choice::Choice(ChatPopupController& window, std::optional<ChatReaders> partner) : chat(window)
-{
-    ++window.choices;
-    if (partner)
-        window.chosen = std::move(partner);
-    readers = window.Readers();
-    window.Refresh();
-}
-
-ChatPopupController::Choice::~Choice()
-{
-    if (!chat)
-        return;
-    if (--chat->choices == 0)
-        chat->chosen.reset();
-    chat->Refresh();
-}
-
-void ChatPopupController::Choice::TellFailure(const std::string& text) const
-{
-    ToastManager::SetText(text);
-    chat->composer->TakeLinesBack(readers);
-}
-
 Task<> ChatPopupController::Connect()
 {
     if (!GameChatSession::IsEnabled())
@@ -267,65 +237,31 @@ Task<> ChatPopupController::Connect()
     co_await GameChatSession::EnsureWhisperAsync_Game();
 }
 
-Task<> ChatPopupController::MakeReady()
-{
-    if (channel == VisibleChannel::Guild)
-        co_await GameChatSession::EnsureGuildAsync_Game();
-    else if (channel == VisibleChannel::Coop)
-        co_await GameChatSession::EnsureCoopAsync_Game();
-    else if (channel == VisibleChannel::Whisper)
-        co_await ShowConversation();
-}
-
-// A conversation on the screen counts as read, so it is first brought up to date.
-Task<> ChatPopupController::ShowConversation()
+Task<> ChatPopupController::LookForPartner()
 {
     const Ref<ChatPopupController> self(this);
-    const std::function<bool()> isLookedAt = StillOpen();
-    const bool isReady = co_await GameChatSession::EnsureWhisperAsync_Game();
-    if (!isReady || !isLookedAt())
+    const ChatReaders sought = readers;
+    const FoundPartner found = co_await FindPartner(sought.nickname);
+    if (!self || !readers.id.empty() || !(readers == sought)) // he has chosen somebody else since
         co_return;
-    const std::function<bool()> isTurn = [self] { return !self || !self->IsBusy() || IsUpToDate(); };
-    co_await Until(isTurn);
-    if (!isLookedAt())
-        co_return;
-    if (!GameChatSession::HasSelectedWhisperTarget_Game())
-        if (const auto writer = GameChatSession::TryGetLatestUnreadWhisperTarget_Game()) {
-            co_await OpenConversation(writer->UserId, writer->Nickname);
-            co_return;
-        }
-    std::optional<Choice> refreshing; // he can write meanwhile
-    if (GameChatSession::HasSelectedWhisperTarget_Game() && !IsUpToDate()) {
-        refreshing.emplace(*this, ReadersOf(channel));
-        const bool isFresh = co_await GameChatSession::RefreshSelectedWhisperConversationAsync_Game();
-        if (!isFresh)
-            co_return;
-    }
-    if (isLookedAt())
-        GameChatSession::SetWhisperConversationVisible_Game(true);
+    readers.id = found.id;
+    if (found.trouble)
+        Toast(found.trouble);
+    else
+        ShowConversation();
 }
 
-Task<bool> ChatPopupController::OpenConversation(std::string uid, std::string nickname)
+// Selects it at once. On the screen it counts as read, so it is first brought up to date.
+Task<> ChatPopupController::ShowConversation()
 {
-    if (Trim(uid).empty() || uid == OV::UserId())
-        co_return false;
-    const std::function<bool()> isLookedAt = StillOpen();
-    const Choice choice(*this, ChatReaders{VisibleChannel::Whisper, uid, nickname});
-    const bool isOpen = co_await GameChatSession::OpenWhisperConversationAsync_Game(uid, nickname);
-    if (!isLookedAt())
-        co_return false;
-    if (!isOpen) {
-        choice.TellFailure(GameChatSession::WhisperStatusText_Game());
-        FirstLook::LookOnly(*composer->object); // a finger may still mean the partner's field
-        co_return false;
-    }
-    if (channel != VisibleChannel::Whisper)
-        SelectChannel(VisibleChannel::Whisper);
-    composer->ForgetDrafts();
-    GameChatSession::SetWhisperConversationVisible_Game(true);
-    list->ScrollToBottom(true);
-    composer->Focus();
-    co_return true;
+    const bool isWanted = ActiveAndEnabled() && Channel() == VisibleChannel::Whisper && !readers.id.empty();
+    GameChatSession::SetWhisperConversationDesiredVisible_Game(isWanted);
+    GameChatSession::SetWhisperConversationVisible_Game(false);
+    if (!isWanted)
+        co_return;
+    const bool isLoaded = co_await GameChatSession::OpenWhisperConversationAsync_Game(readers.id, readers.nickname);
+    if (isLoaded)
+        GameChatSession::SetWhisperConversationVisible_Game(true);
 }
 
 // ---- Changes
@@ -336,14 +272,13 @@ void ChatPopupController::OnGlobalChannel()
     if (number < 1) // the player is changing channels, and may come back to the same one
         return;
     const int before = std::exchange(globalNumber, number);
-    if (number != before && channel == VisibleChannel::Global)
+    if (number != before && Channel() == VisibleChannel::Global)
         list->StartAnew();
 }
 
 void ChatPopupController::OnWhispers()
 {
-    const std::string before = std::exchange(partner, GameChatSession::SelectedWhisperTargetUid_Game());
-    if (partner == before || channel != VisibleChannel::Whisper)
-        return;
-    list->StartAnew();
+    const bool isIdle = readers == ChatReaders{VisibleChannel::Whisper} && !picker->IsOpen();
+    if (isIdle && GameChatSession::TotalUnreadWhispers_Game() > 0)
+        SelectChannel(VisibleChannel::Whisper); // with who has written
 }

@@ -10,7 +10,6 @@
 #include "lobby/chat/chat_tabs.h"
 
 #include <array>
-#include <optional>
 
 class ChatChannelPicker;
 class ChatComposer;
@@ -24,8 +23,8 @@ public:
 
     void OpenGlobal() { ShowUI(); }
     void OpenGuild();
-    void OpenWhisper(std::string uid, std::string nickname);
-    void ShowChatUserInfo(const ChatMessage& message); // a menu to whisper to its writer or to block him
+    void OpenWhisper(std::string uid, std::string nickname); // without an id he is looked for by his name
+    void ShowChatUserInfo(const ChatMessage& message);       // a menu to whisper to its writer or to block him
 
     void OnCreated() override;
     void ShowUI() override;
@@ -34,49 +33,24 @@ public:
     void OnLateFrame() override;
     void ShowExample() override;
 
+    // For whom the player writes, and whose lines he sees. Only what he does himself changes it, and at once: what the
+    // service answers later fills the window, and takes him nowhere.
+    const ChatReaders& Readers() const { return readers; }
+    VisibleChannel Channel() const { return readers.channel; }
+    void SelectChannel(VisibleChannel channel); // for whispers with the last partner, else with who has written last
+
     // ---- For its parts
 
-    VisibleChannel Channel() const { return channel; }
-    // Of what the player types now. They are a partner as soon as he is chosen: his conversation opens later, or fails
-    // to.
-    ChatReaders Readers() const { return chosen.value_or(ReadersOf(channel)); }
-    bool IsOpening() const { return chosen.has_value(); }
-    void SelectChannel(VisibleChannel newChannel);
-    void Refresh(); // all but the lines
     void ScrollToBottom();
     void CloseChannelPicker();
     void EndTyping();
 
-    // The result tells, after a wait, whether the player still looks at the tab that was open when this was called.
-    std::function<bool()> StillOpen();
-
-    // Selects the partner and shows the whisper tab, or tells why not.
-    Task<bool> OpenConversation(std::string uid, std::string nickname);
-
-    // For as long as it lives, a channel or a partner is being chosen, and nobody else can be. One choice may be part
-    // of another.
-    class Choice
-    {
-    public:
-        explicit Choice(ChatPopupController& window, std::optional<ChatReaders> partner = {});
-        Choice(const Choice&) = delete;
-        Choice& operator=(const Choice&) = delete;
-        ~Choice();
-
-        void TellFailure(const std::string& text) const; // what he has written for it goes to nobody else
-
-    private:
-        Ref<ChatPopupController> chat;
-        ChatReaders readers;
-    };
-    bool IsChoosing() const { return choices > 0; }
-    bool IsSending() const;
-    bool IsBusy() const { return IsChoosing() || IsSending(); } // no other choice begins
-
 private:
+    void WriteTo(ChatReaders newReaders);
+    void Refresh(); // all but the lines
     void ShowTabs();
     Task<> Connect();
-    Task<> MakeReady();
+    Task<> LookForPartner();
     Task<> ShowConversation();
     Task<> SetBlocked(std::string uid, std::string nickname, bool isBlocked);
 
@@ -97,10 +71,6 @@ private:
     Ref<ChatComposer> composer;
     Ref<ChatChannelPicker> picker;
 
-    VisibleChannel channel{};
-    int selections = 0; // counts changes of the tab, and closings
-    int choices = 0;
-    std::optional<ChatReaders> chosen; // the partner, until the choice is over or the player has gone to another tab
-    int globalNumber = 0;              // the channel whose lines were shown last
-    std::string partner;
+    ChatReaders readers;
+    int globalNumber = 0; // the channel whose lines were shown last
 };

@@ -1,10 +1,8 @@
-// What the tabs of the chat window differ in.
+// For whom the player writes in the chat window, and what its tabs differ in.
 #pragma once
 
 #include "engine/time/task.h"
 #include "rules/shared/chat_records.h"
-
-#include <functional>
 
 enum class VisibleChannel
 {
@@ -14,8 +12,8 @@ enum class VisibleChannel
     Coop
 };
 
-// Who reads what is written in a tab: a channel, the player's guild, or one partner. He is known by his name alone
-// until he was found.
+// Who reads a line: all in a channel, the player's guild, or one partner, who is known by his name alone until he was
+// found.
 struct ChatReaders
 {
     VisibleChannel channel{};
@@ -23,11 +21,19 @@ struct ChatReaders
 
     bool operator==(const ChatReaders& other) const
     {
-        const bool isSame = id.empty() || other.id.empty() ? nickname == other.nickname : id == other.id;
-        return channel == other.channel && isSame;
+        const bool isByName = channel == VisibleChannel::Whisper && (id.empty() || other.id.empty());
+        return channel == other.channel && (isByName ? nickname == other.nickname : id == other.id);
     }
 };
-ChatReaders ReadersOf(VisibleChannel channel); // now
+
+bool IsSelected(const ChatReaders& partner); // his conversation is the selected one
+
+struct FoundPartner
+{
+    std::string id;
+    const char* trouble = nullptr; // key of the text that tells why there is none
+};
+Task<FoundPartner> FindPartner(std::string nickname);
 
 struct ChatTab
 {
@@ -35,16 +41,11 @@ struct ChatTab
 
     std::string (*label)();
     std::string (*title)();
-    std::string (*placeholder)();
-    std::string (*status)(); // why it can't be used now
-    std::string (*empty)();  // in place of lines
-    std::vector<ChatMessage> (*messages)();
-
-    bool (*canSend)();
-    Task<bool> (*send)(std::string text);
-    const char* sendFailed; // text key, when the channel itself does not say why
-    // Remembers who sends to whom. The result tells later whether that still holds: else the outcome isn't shown.
-    std::function<bool()> (*sendContext)();
+    bool (*canWrite)(const ChatReaders& readers);
+    std::string (*placeholder)(const ChatReaders& readers);
+    std::string (*empty)(const ChatReaders& readers); // in place of lines
+    std::vector<ChatMessage> (*messages)(const ChatReaders& readers);
+    Task<std::string> (*send)(ChatReaders readers, std::string text); // gives why it didn't go out; empty: it did
 };
 
 const ChatTab& TabOf(VisibleChannel channel);

@@ -3,6 +3,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/strings.h"
+#include "lobby/chat/chat_composer.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -33,14 +34,14 @@ void ChatPopupController::OpenWhisper(std::string uid, std::string nickname)
 {
     if (!IsActive())
         ShowUI();
-    if (!IsBusy())
-        OpenConversation(std::move(uid), std::move(nickname));
+    if (!IsActive() || uid == OV::UserId())
+        return;
+    WriteTo({VisibleChannel::Whisper, std::move(uid), std::move(nickname)});
+    composer->Focus(); // he types at once
 }
 
 void ChatPopupController::ShowChatUserInfo(const ChatMessage& message)
 {
-    if (IsBusy())
-        return;
     const std::string name = NameOf(message.Nickname);
     std::string text = Lan::Get("Str_Nickname") + " : " + name;
     if (!Trim(message.GuildId).empty())

@@ -98,7 +98,10 @@ Task<bool> ChatChannel::Send(std::string text, std::function<bool()> isWanted)
     }
     if (!answer) {
         const std::function<bool()> isAway = [this, isWanted] { return isWanted() && !IsIn(); };
-        answer.emplace().Ok = co_await Chat::HasArrived(text, before, isAway, [this] { return lines.All(); });
+        co_await Chat::WhileAway(isAway);
+        answer.emplace().Ok = std::ranges::any_of(lines.All(), [&](const ChatMessage& line) {
+            return line.UnixMs > before && line.Text == text && GameChatSession::IsMine(line);
+        });
     }
     if (!isWanted())
         co_return false;
@@ -140,15 +143,11 @@ std::string Chat::Sendable(std::string_view text, ChatStatus& status)
     return std::string(Trim(safe));
 }
 
-Task<bool> Chat::HasArrived(std::string text, int64_t after, std::function<bool()> isAway,
-                            std::function<std::vector<ChatMessage>()> lines)
+Task<> Chat::WhileAway(std::function<bool()> isAway)
 {
-    constexpr double kPatience = 10; // seconds
+    constexpr double kPatience = 30; // seconds: the way back has many steps, and each waits for an answer
     const std::function<bool()> isWaiting = [isAway, end = Time::RealNow() + kPatience] {
         return isAway() && Time::RealNow() < end;
     };
-    co_await While(isWaiting);
-    co_return std::ranges::any_of(lines(), [&](const ChatMessage& line) {
-        return line.UnixMs > after && line.Text == text && GameChatSession::IsMine(line);
-    });
+    return While(isWaiting);
 }

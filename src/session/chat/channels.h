@@ -81,10 +81,9 @@ bool IsCurrent(int generation);
 ChatSendLimit& SendLimit(); // of the present player
 // The text as it is sent. Empty when it is blank, or when the player has sent too much, which the status then tells.
 std::string Sendable(std::string_view text, ChatStatus& status);
-// Whether a line has arrived whose answer was lost with the connection: it is looked for among the lines after `after`
-// when the connection is back. Nothing could be sent before that anyway.
-Task<bool> HasArrived(std::string text, int64_t after, std::function<bool()> isAway,
-                      std::function<std::vector<ChatMessage>()> lines);
+// For a line whose answer was lost with the connection: once that is back, the lines tell whether this one has arrived.
+// Gives up after half a minute. Nothing could be sent before that anyway.
+Task<> WhileAway(std::function<bool()> isAway);
 
 // ---- Lines for the lobby
 

@@ -133,8 +133,9 @@ public:
     static void SetWhisperConversationDesiredVisible_Game(bool visible);
     static void SetWhisperConversationVisible_Game(bool visible);
 
-    // Only from a conversation that is on the screen, or was when the line was ended.
-    static Task<bool> SendWhisperAsync_Game(std::string text, bool wasShown = false);
+    static Task<bool> SendWhisperAsync_Game(std::string text); // only from a conversation that is on the screen
+    // To this partner, whichever conversation is selected.
+    static Task<bool> SendWhisperToAsync_Game(std::string targetUid, std::string targetNickname, std::string text);
     static Task<bool> SetWhisperBlockedAsync_Game(std::string targetUid, std::string targetNickname, bool blocked);
 
     static int WhisperSendContextGeneration_Game();

@@ -134,7 +134,8 @@ Task<bool> Send(std::string text)
 {
     if (!GameChatSession::IsEnabled())
         co_return false;
-    if (OV::GuildId().empty()) {
+    const std::string readers = OV::GuildId();
+    if (readers.empty()) {
         channel.status.Set("Str_ChatGuildNotMember");
         co_return false;
     }
@@ -142,7 +143,7 @@ Task<bool> Send(std::string text)
     if (text.empty())
         co_return false;
     const bool isReady = co_await GameChatSession::EnsureGuildAsync_Game();
-    if (!isReady)
+    if (!isReady || readers != guildId) // he has changed guilds meanwhile
         co_return false;
     const std::function<bool()> isWanted = [request = binding] { return IsCurrent(request); };
     co_return co_await channel.Send(std::move(text), isWanted);

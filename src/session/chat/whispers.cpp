@@ -82,6 +82,11 @@ std::string language;
 Task<bool> connecting, listing, opening;
 Task<> telling; // the service what was read
 
+bool IsListed() // and connected
+{
+    return GameChatSession::IsWhisperReady_Game() && listedOn == connection;
+}
+
 Conversation* FindSelected()
 {
     return FindValue(conversations, selected.uid);
@@ -411,7 +416,7 @@ Task<bool> GameChatSession::EnsureWhisperAsync_Game()
 {
     if (!IsEnabled() || !Chat::HasPlayer(status))
         co_return false;
-    if (IsWhisperReady_Game() && listedOn == connection)
+    if (IsListed())
         co_return true;
     if (connecting.IsDone())
         connecting = Connect(Chat::Generation());
@@ -435,8 +440,7 @@ std::string GameChatSession::WhisperStatusText_Game()
 
 Task<bool> GameChatSession::RefreshWhisperConversationsAsync_Game()
 {
-    const bool wasListed = IsWhisperReady_Game() && listedOn == connection;
-    return wasListed ? List() : EnsureWhisperAsync_Game();
+    return IsListed() ? List() : EnsureWhisperAsync_Game();
 }
 
 std::vector<WhisperConversationSummary_Game> GameChatSession::GetWhisperConversations_Game()
@@ -565,11 +569,8 @@ void GameChatSession::SetWhisperConversationVisible_Game(bool visible)
 
 // ---- Sending and blocking
 
-Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text, bool wasShown)
+Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text)
 {
-    text = Chat::Sendable(text, status);
-    if (text.empty())
-        co_return false;
     if (selected.uid.empty()) {
         status.Settle();
         co_return false;
@@ -577,23 +578,34 @@ Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text, bool wasShow
     const bool isReady = co_await EnsureWhisperAsync_Game();
     if (!isReady)
         co_return false;
-    wasShown |= isShown;
-    if (!wasShown || selected.restriction.value_or(0)) {
-        status.Set(wasShown ? KeyOf(*selected.restriction, true) : "Str_ChatWhisperLoadingConversation");
+    if (!isShown || selected.restriction.value_or(0)) {
+        status.Set(isShown ? KeyOf(*selected.restriction, true) : "Str_ChatWhisperLoadingConversation");
         co_return false;
     }
-    const int request = Chat::Generation(), version = selected.version;
-    const Conversation* conversation = FindSelected();
+    co_return co_await SendWhisperToAsync_Game(selected.uid, selected.nickname, text);
+}
+
+Task<bool> GameChatSession::SendWhisperToAsync_Game(std::string targetUid, std::string targetNickname, std::string text)
+{
+    text = Chat::Sendable(text, status);
+    if (text.empty())
+        co_return false;
+    const bool isReady = co_await EnsureWhisperAsync_Game();
+    if (!isReady)
+        co_return false;
+    const int request = Chat::Generation();
+    const Conversation* conversation = FindValue(conversations, targetUid);
     const int64_t before = conversation ? conversation->summary.LastUnixMs : 0;
-    auto answer = co_await Ask(OV::WhisperSend_Game(selected.uid, selected.nickname, text));
+    auto answer = co_await Ask(OV::WhisperSend_Game(targetUid, targetNickname, text));
     if (answer.Error == kEmptyAnswer) {
-        const std::function<bool()> isAway = [request, version] {
-            return IsSelected(request, version) && isWanted &&
-                   (!IsWhisperReady_Game() || SelectedWhisperHistoryNeedsRefresh_Game());
-        };
-        answer.Ok = co_await Chat::HasArrived(text, before, isAway, &GetSelectedWhisperMessages_Game);
+        const std::function<bool()> isAway = [request] { return Chat::IsCurrent(request) && !IsListed(); };
+        co_await Chat::WhileAway(isAway);
+        const auto opened = co_await Ask(OV::WhisperOpenConversation_Game(targetUid, targetNickname));
+        answer.Ok = std::ranges::any_of(opened.History, [&](const WhisperMessage_Game& line) {
+            return line.UnixMs > before && line.Text == text && line.FromUid == OV::UserId();
+        });
     }
-    if (!IsSelected(request, version))
+    if (!Chat::IsCurrent(request))
         co_return false;
     if (answer.Ok) {
         Chat::SendLimit().Accepted(Time::RealNow());
@@ -602,7 +614,7 @@ Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text, bool wasShow
         status.Settle();
         Changed();
     } else {
-        if (IsLasting(answer.Error))
+        if (IsLasting(answer.Error) && targetUid == selected.uid)
             selected.restriction = answer.Error;
         status.Set(answer.Error == kTooMany ? Chat::SendLimit().Refused(Time::RealNow()) : KeyOf(answer.Error, true));
     }
