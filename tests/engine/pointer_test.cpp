@@ -160,6 +160,13 @@ TEST_F(PointerTest, EachFingerHasItsOwnPress)
     Player::Release(onPage, 2);
     EXPECT_EQ(Take(), (Lines{"page begin", "page drag", "page end"}));
     EXPECT_TRUE(Fingers::Released(2));
+
+    Remove(page->Get<Dragged>());
+    Player::Press(onPage, 1);
+    Player::Move(onPage + Vec2{50, 0}, 1);
+    Player::Click(onPage + Vec2{0, 100}, 2);
+    EXPECT_EQ(Take(), Lines{"page click"}) << "the other one only sweeps over it";
+    Player::Release(onPage + Vec2{150, 0}, 1);
 }
 
 TEST_F(PointerTest, ThePointerIsTheFirstFinger)
@@ -228,6 +235,10 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     }
     EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
     EXPECT_EQ(tapAfter(0.4f, onButton), again) << "he has seen it by now";
+    for (int i = 0; i < 5; ++i) {
+        Player::Drag({700, 700}, {740, 700}, 1);
+        EXPECT_EQ(tapAfter(0.25f, onButton), nothing) << "he taps on, and steers with the other thumb";
+    }
     EXPECT_EQ(tapAfter(0.45f, onButton), answer);
     FirstLook::LetTapOn(*button);
     EXPECT_EQ(tapAfter(0.25f, onButton), nothing);
@@ -251,12 +262,15 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
             Loop::Step();
         Player::Drag(away, away + Vec2{30, 0}, 15);
     };
-    steer();
-    cover.SetActive(true);
-    FirstLook::Begin(cover);
-    for (int i = 0; i < 5; ++i)
-        steer();
-    EXPECT_EQ(std::ranges::count(Take(), "cover swiped"), 0) << "a thumb that steers means no button";
+    for (const auto& before : {std::function<void()>(steer), std::function<void()>([&] { tapAfter(1, away); })}) {
+        cover.SetActive(false);
+        before();
+        cover.SetActive(true);
+        FirstLook::Begin(cover);
+        for (int i = 0; i < 5; ++i)
+            steer();
+        EXPECT_EQ(std::ranges::count(Take(), "cover swiped"), 0) << "a thumb that steers means no button";
+    }
     EXPECT_EQ(tapAfter(0.3f, away), Lines{"cover click"}) << "one that taps has seen it";
     page->Get<Clicked>()->SetEnabled(true);
 

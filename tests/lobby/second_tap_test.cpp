@@ -367,6 +367,18 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
             EXPECT_EQ(one.left(), single) << gap;
         }
     }
+
+    // A talk opens by itself, while he reaches for something else.
+    fight();
+    PopUpManager::HideAll();
+    PopUpManager::ShowPopUp(PopUpState::Popup_Talk_Tuto);
+    const auto talk = page(PopUpState::Popup_Talk_Tuto, "combine");
+    const std::string first = talk();
+    for (const bool hasRead : {false, true}) {
+        Pass(0.45f);
+        Player::Click({900, 200});
+        EXPECT_EQ(talk() != first, hasRead);
+    }
 }
 
 TEST_F(SecondTap, AndAllThatFollowOnlyCloseWhatHeHasWon)

@@ -32,6 +32,7 @@ struct Touch
     }
 };
 std::optional<Touch> latest; // heard or not
+std::optional<Touch> other;  // the one before it elsewhere, as of another thumb
 std::optional<Touch> heard;  // the last one that pressed something
 std::optional<Touch> stroke; // of a thumb that steers, when it was lifted
 
@@ -57,11 +58,16 @@ void Add(Object& part, double seconds, bool everywhere)
     changes.push_back({part, now, seconds, everywhere});
 }
 
-void Note(Touch touch)
+// Whether the same thumb was there before.
+bool Note(Touch touch)
 {
-    if (latest && latest->isTap && latest->IsNear(touch.place) && touch.time < latest->time + kPause)
+    if (latest && !latest->IsNear(touch.place))
+        std::swap(latest, other);
+    const bool isNear = latest && latest->IsNear(touch.place);
+    if (isNear && latest->isTap && touch.time < latest->time + kPause)
         touch.first = latest->first;
     latest = std::move(touch);
+    return isNear;
 }
 
 const Subscription newScenes = Scene::Loaded.Add([](const std::string&) { FirstLook::Begin(World::SceneRoot()); });
@@ -98,8 +104,7 @@ bool FirstLook::TapsOn()
 
 bool FirstLook::Means(Vec2 place, Object& object, const Path& path)
 {
-    const bool isSecond = heard && heard->IsNear(place), isNear = isSecond || (latest && latest->IsNear(place));
-    Note({.place = place});
+    const bool isSecond = heard && heard->IsNear(place), isNear = Note({.place = place}) || isSecond;
     const double now = latest->time;
     const bool isPatient = std::ranges::any_of(patient, [&path](const Ref<Object>& part) { return Holds(path, part); });
     const auto isUnseen = [&](const Change& change) {
@@ -136,11 +141,14 @@ void FirstLook::Stops(Vec2 place)
     heard = latest;
 }
 
-bool FirstLook::Lifted(Vec2 from, Vec2 to, bool hasPressed)
+bool FirstLook::Lifted(Vec2 from, Vec2 to, bool wasHeard)
 {
-    latest->isTap = Distance(from, to) <= kRoll;
-    const bool steersOn = stroke && stroke->IsNear(from) && latest->time < stroke->time + kPause;
-    if (steersOn || (!latest->isTap && !hasPressed))
-        stroke = Touch{.place = to, .width = kRoams};
-    return steersOn && !latest->isTap;
+    Touch& touch = other && other->place == from ? *other : *latest;
+    touch.isTap = Distance(from, to) <= kRoll;
+    const bool steersOn = stroke && stroke->IsNear(from) && touch.time < stroke->time + kPause;
+    if (!touch.isTap)
+        touch.width = kRoams;
+    if (steersOn || (!touch.isTap && !wasHeard))
+        stroke = Touch{.place = Lerp(from, to, 0.5f), .width = kRoams};
+    return steersOn && !touch.isTap;
 }

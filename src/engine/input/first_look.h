@@ -36,6 +36,6 @@ void Steers(Vec2 place);                                  // there is nothing to
 void Stops(Vec2 place); // a list that was moving away: who taps twice has not seen what came to rest
 
 // A thumb was lifted. Whether it has steered on with one more stroke: these mean no button.
-bool Lifted(Vec2 from, Vec2 to, bool hasPressed);
+bool Lifted(Vec2 from, Vec2 to, bool wasHeard);
 
 } // namespace FirstLook

@@ -97,7 +97,7 @@ bool Press::Holds(const Object& object) const
     const auto has = [&object](const Parts& parts) {
         return !parts.empty() && parts.front() && parts.front()->object == &object;
     };
-    return !ended && !silent && (has(pressed) || has(clicked) || has(dragged));
+    return !ended && !silent && (has(dragged) || (!event.dragged && (has(pressed) || has(clicked))));
 }
 
 bool Press::IsHeldByOthers(const Object& object) const
@@ -115,13 +115,13 @@ void Press::Begin(Vec2 position)
     pressed = NearestParts<PressHandler>(path);
     clicked = NearestParts<ClickHandler>(path);
     const Parts& meant = clicked.empty() ? pressed : clicked;
-    const bool stops = Stops(path, event);
-    steers = meant.empty() && !stops;
-    if (stops)
+    if (Stops(path, event))
         FirstLook::Stops(position);
-    else if (steers)
+    else if (meant.empty())
         FirstLook::Steers(position);
-    if (stops || (!steers && !FirstLook::Means(position, *meant.front()->object, path))) {
+    else
+        isHeard = FirstLook::Means(position, *meant.front()->object, path);
+    if (!isHeard) {
         pressed.clear();
         clicked.clear();
     }
@@ -185,7 +185,7 @@ void Press::Release(Vec2 position)
 {
     ended = true;
     Move(position);
-    strayed |= FirstLook::Lifted(event.pressPosition, position, !steers);
+    strayed |= FirstLook::Lifted(event.pressPosition, position, isHeard);
     if (silent)
         return;
     const Parts under = NearestParts<ClickHandler>(PathUnder(position));

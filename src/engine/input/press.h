@@ -1,5 +1,5 @@
 // Press: one touch from its beginning to its end, and which parts of the UI hear of it. An object that one finger
-// presses or drags hears of no other finger meanwhile.
+// presses or drags hears of no other finger meanwhile. One that only sweeps over it holds nothing.
 #pragma once
 
 #include "engine/input/pointer_events.h"
@@ -42,7 +42,7 @@ private:
     Parts pressed, clicked, dragged;
     bool left = false;    // the exit has been sent
     bool strayed = false; // too far for a click, or it steers on
-    bool steers = false;  // there was nothing to press
+    bool isHeard = false; // by what it pressed
     bool silent = false;  // no further events
 };
 

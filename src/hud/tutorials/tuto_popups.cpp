@@ -110,6 +110,7 @@ void Popup_Talk_Tuto::ShowPage()
     const std::vector<Object*>& pages = l_talks.at(static_cast<size_t>(idx))->Children();
     for (size_t i = 0; i < pages.size(); ++i)
         pages[i]->SetActive(static_cast<int>(i) == current);
+    FirstLook::LookOnly(*object); // it opens while he fights
 }
 
 void Popup_Talk_Tuto::OnClick_Next()
@@ -117,8 +118,6 @@ void Popup_Talk_Tuto::OnClick_Next()
     ++current;
     if (current >= static_cast<int>(l_talks.at(static_cast<size_t>(idx))->Children().size()))
         HideUI();
-    else {
+    else
         ShowPage();
-        FirstLook::Begin(*object, FirstLook::kToRead);
-    }
 }
