@@ -395,7 +395,7 @@ TEST_F(ChatWindow, TheLobbyShowsTheNewestLineAndTheWayIn)
 
 TEST_F(ChatWindow, FindsAPartnerByHisNameAndListsAll)
 {
-    AddPlayers({"Bee", "Ant"});
+    AddPlayers({"Ant"});
     Tap(kChat, "귓속말_Category");
     const auto whisperTo = [](const std::string& name) {
         Tap(kChat, "PartyChannel");
@@ -407,22 +407,23 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndListsAll)
         Tap(kChat, "btSearch");
         Settle();
     };
-    whisperTo("Nobody");
-    WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty"); });
     whisperTo("Bee");
-    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
-    Settle();
+    WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty"); });
+    AddPlayers({"Bee"});
+    Type("there you are");
+    Player::Strike(Key::Enter);
+    WaitFor([] { return Shown() == Texts{"there you are"}; });
     for (const char* line : {"dear Bee", "how are you?"}) { // faster than any answer
         Input().Set(line);
         Input().Submitted.Raise(line);
     }
     Chat().HideUI();
-    WaitFor([] { return GameChatSession::GetSelectedWhisperMessages_Game().size() == 2; });
+    WaitFor([] { return GameChatSession::GetSelectedWhisperMessages_Game().size() == 3; });
     OpenChat();
     Tap(kChat, "귓속말_Category");
     Type("and another thing"); // at once: nothing has to be loaded
     EXPECT_EQ(Input().Text(), "and another thing");
-    EXPECT_EQ(Shown(), (Texts{"dear Bee", "how are you?"}));
+    EXPECT_EQ(Shown(), (Texts{"there you are", "dear Bee", "how are you?"}));
     whisperTo("Ant");
     WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
     EXPECT_EQ(Input().Text(), "");

@@ -2,6 +2,7 @@
 
 #include "core/popups/toast_manager.h"
 #include "core/widgets/ui_button.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_channel_picker.h"
@@ -281,4 +282,12 @@ void ChatPopupController::OnWhispers()
     const bool isIdle = readers == ChatReaders{VisibleChannel::Whisper} && !picker->IsOpen();
     if (isIdle && GameChatSession::TotalUnreadWhispers_Game() > 0)
         SelectChannel(VisibleChannel::Whisper); // with who has written
+    if (Channel() != VisibleChannel::Whisper || !readers.id.empty())
+        return;
+    // The search for his name failed, as without a connection, but there are lines of theirs by now.
+    const std::vector<WhisperConversationSummary_Game> known = GameChatSession::GetWhisperConversations_Game();
+    if (const auto* found = FindEntry(known, readers.nickname, &WhisperConversationSummary_Game::TargetNickname)) {
+        readers.id = found->TargetUid;
+        ShowConversation();
+    }
 }
