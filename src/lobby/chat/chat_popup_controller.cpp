@@ -19,6 +19,11 @@ const AtStart chatPopup{[] { Types::Add<ChatPopupController>(); }};
 
 constexpr Color kOpenLabel{1, 1, 1};
 
+bool IsUnknown(const ChatReaders& partner) // but for his name
+{
+    return partner.id.empty() && !partner.nickname.empty();
+}
+
 template <class T>
 Ref<T> AddTo(Object& window, std::string_view part)
 {
@@ -174,8 +179,8 @@ void ChatPopupController::WriteTo(ChatReaders newReaders)
         GameChatSession::EnsureGuildAsync_Game();
     else if (Channel() == VisibleChannel::Coop)
         GameChatSession::EnsureCoopAsync_Game();
-    else if (readers.id.empty() && !readers.nickname.empty())
-        LookForPartner();
+    else if (IsUnknown(readers))
+        looking = LookForPartner();
 }
 
 // ---- What the window shows
@@ -282,12 +287,9 @@ void ChatPopupController::OnWhispers()
     const bool isIdle = readers == ChatReaders{VisibleChannel::Whisper} && !picker->IsOpen();
     if (isIdle && GameChatSession::TotalUnreadWhispers_Game() > 0)
         SelectChannel(VisibleChannel::Whisper); // with who has written
-    if (Channel() != VisibleChannel::Whisper || !readers.id.empty())
-        return;
-    // The search for his name failed, as without a connection, but there are lines of theirs by now.
-    const std::vector<WhisperConversationSummary_Game> known = GameChatSession::GetWhisperConversations_Game();
-    if (const auto* found = FindEntry(known, readers.nickname, &WhisperConversationSummary_Game::TargetNickname)) {
-        readers.id = found->TargetUid;
-        ShowConversation();
-    }
+    // He wasn't found, as without a connection, but by now there are lines of that name.
+    if (IsUnknown(readers) && looking.IsDone() &&
+        Contains(GameChatSession::GetWhisperConversations_Game(), readers.nickname,
+                 &WhisperConversationSummary_Game::TargetNickname))
+        looking = LookForPartner();
 }

@@ -72,5 +72,6 @@ private:
     Ref<ChatChannelPicker> picker;
 
     ChatReaders readers;
+    Task<> looking;       // for a partner
     int globalNumber = 0; // the channel whose lines were shown last
 };
