@@ -249,6 +249,10 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
     FirstLook::LookOnly(*page);
     EXPECT_EQ(tapAfter(0.4f, away), nothing) << "it has come by itself";
     EXPECT_EQ(tapAfter(0.2f, away), Lines{"page click"});
+    tapAfter(0.5f, {700, 700});
+    FirstLook::LookOnly(*page);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(tapAfter(0.2f, away), nothing) << "he had aimed at something else, and taps on";
     EXPECT_EQ(tapAfter(1, onButton), again);
     Player::Drag(beside, beside + Vec2{40, 0}, 1);
     EXPECT_EQ(Take(), (Lines{"cover begin", "cover drag", "cover end"}));

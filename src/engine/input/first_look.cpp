@@ -11,6 +11,7 @@ namespace {
 
 constexpr double kPause = 0.44; // seconds from one touch to the next, for a look
 constexpr double kNotices = 2;  // by then he has seen what is new, also while he taps on
+constexpr double kAims = 0.25;  // who touches it sooner has aimed at what was there before
 constexpr float kNear = 100;    // a thumb is no needle,
 constexpr float kRoams = 200;   // least of all one that steers
 
@@ -109,7 +110,7 @@ bool FirstLook::Means(Vec2 place, Object& object, const Path& path)
     const bool isPatient = std::ranges::any_of(patient, [&path](const Ref<Object>& part) { return Holds(path, part); });
     const auto isUnseen = [&](const Change& change) {
         const auto& [part, begin, seconds, everywhere] = change;
-        return now < begin + (latest->first < begin && !isPatient ? kNotices : seconds) &&
+        return now < begin + (latest->first < begin + kAims && !isPatient ? kNotices : seconds) &&
                ((isSecond && Holds(heard->path, part)) || ((isNear || everywhere) && Holds(path, part)));
     };
     if (std::ranges::any_of(changes, isUnseen))
