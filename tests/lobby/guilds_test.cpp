@@ -5,6 +5,7 @@
 #include "engine/http/http.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/lobby_player.h"
+#include "lobby/weak_line.h"
 #include "rules/guild/guild_rules.h"
 #include "session/api/guilds.h"
 #include "session/chat/chat_manager.h"
@@ -155,6 +156,19 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     OpenAndWait(Popup_GuildJoin);
     EXPECT_TRUE(Row(Popup_GuildJoin, "Elms"));
     EXPECT_FALSE(Row(Popup_GuildJoin, "Firs")) << "has no room";
+    const auto placeOf = [](const Object& object) { return object.Get<RectTransform>()->WorldBounds().Center(); };
+    const Vec2 join = placeOf(*Row(Popup_GuildJoin, "Elms")->FindBelow("btJoin"));
+    PopUpManager::HidePopup(Popup_GuildJoin);
+    {
+        WeakLine line(*service);
+        line.delay = 1;
+        Open(Popup_GuildJoin);
+        Player::Click(join);
+        WaitForAnswer();
+    }
+    Player::Click(join);
+    WaitForAnswer();
+    EXPECT_FALSE(IsTold("Str_GuildApplySuccess")) << "it has just come under his finger";
 
     const auto find = [](const char* name) {
         In(Popup_GuildJoin, "input").Get<TextInput>()->Set(name);
@@ -171,7 +185,6 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     Press(Popup_GuildJoin, "Firs", "btJoin");
     EXPECT_TRUE(IsTold("Str_GuildMemberFull"));
 
-    const auto placeOf = [](const Object& object) { return object.Get<RectTransform>()->WorldBounds().Center(); };
     Player::Click(placeOf(In(Popup_GuildJoin, "btRefresh")));
     WaitForAnswer();
     Player::Click(placeOf(*Row(Popup_GuildJoin, "Elms")->FindBelow("btJoin")));

@@ -1,4 +1,4 @@
-// WeakLine: while it lives, the game reaches its service over a line that can lose the answers.
+// WeakLine: while it lives, the game reaches its service over a line that can lose the answers, or bring them late.
 #pragma once
 
 #include "engine/http/http.h"
@@ -16,11 +16,13 @@ public:
     ~WeakLine() { OrvaneConfig::Instance().ServerDomainLocal = address; }
 
     bool isBroken = false; // what is asked is done, and nobody hears of it
+    float delay = 0;       // seconds
 
 private:
     std::string address;
     HttpServer gateway{[this](HttpRequest request) -> Task<HttpReply> {
         HttpReply reply = co_await Http::Post(address + request.path, request.headers, request.body);
+        co_await Delay(delay, Clock::Real);
         co_return isBroken ? HttpReply{.status = 502} : reply;
     }};
 };

@@ -10,6 +10,7 @@
 // has come to another place of the list, the player can read it there before he can press it.
 #pragma once
 
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/objects/component.h"
 
@@ -53,8 +54,12 @@ void ShowRows(std::vector<Ref<Row>>& rows, const Data& data, Fill fill)
                 places[row->StandsFor()] = row->object->LocalPosition();
         FillRows(rows, data, fill);
         for (const Ref<Row>& row : rows)
-            if (row->object->ActiveSelf() && !places.empty()) // a list that opens answers at once
-                LetReadIfMoved(*row->object, FindValue(places, row->StandsFor()));
+            if (row->object->ActiveSelf()) {
+                if (places.empty()) // a list that opens answers at once, but where he taps already
+                    FirstLook::Begin(*row->object);
+                else
+                    LetReadIfMoved(*row->object, FindValue(places, row->StandsFor()));
+            }
     } else
         FillRows(rows, data, fill);
 }
