@@ -326,7 +326,7 @@ TEST_F(Hud, AStrongUnitIsMergedFromItsParts)
     Heard merged(UEventType::UnitCombined);
     const auto merge = [](const std::function<void()>& meanwhile) {
         Tap(Find("merge"));
-        Run(0.3f);
+        Run(0.5f); // he reads
         ASSERT_TRUE(IsOpen(PopUpState::Popup_MixNew));
         const auto buttons = PopUpManager::GetPopup(PopUpState::Popup_MixNew)->object->AllBelow<UiMixElement>();
         meanwhile();
