@@ -1,6 +1,7 @@
 #include "core/widgets/show_rows.h"
 
 #include "core/popups/popup_manager.h"
+#include "engine/input/first_look.h"
 #include "engine/widgets/scroll_view.h"
 
 namespace {
@@ -19,7 +20,10 @@ Task<> ReadIfMoved(Ref<Object> row, std::optional<Vec2> before)
 
 } // namespace
 
-void LetReadIfMoved(Object& row, const Vec2* before)
+void LetReadRow(Object& row, bool isListNew, const Vec2* before)
 {
-    ReadIfMoved(row, before ? std::optional(*before) : std::nullopt);
+    if (isListNew)
+        FirstLook::Begin(row); // it answers at once, but not where he taps already
+    else
+        ReadIfMoved(row, before ? std::optional(*before) : std::nullopt);
 }

@@ -10,7 +10,6 @@
 // has come to another place of the list, the player can read it there before he can press it.
 #pragma once
 
-#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/objects/component.h"
 
@@ -40,7 +39,7 @@ void FillRows(std::vector<Ref<Row>>& rows, const Data& data, Fill fill)
 }
 
 // For a row that has been filled anew. `before` is where in the list its content stood until now, or none.
-void LetReadIfMoved(Object& row, const Vec2* before);
+void LetReadRow(Object& row, bool isListNew, const Vec2* before);
 
 // `fill` is called for each shown row, in order; it may hide the row again.
 template <class Row, std::ranges::sized_range Data, class Fill>
@@ -54,12 +53,8 @@ void ShowRows(std::vector<Ref<Row>>& rows, const Data& data, Fill fill)
                 places[row->StandsFor()] = row->object->LocalPosition();
         FillRows(rows, data, fill);
         for (const Ref<Row>& row : rows)
-            if (row->object->ActiveSelf()) {
-                if (places.empty()) // a list that opens answers at once, but where he taps already
-                    FirstLook::Begin(*row->object);
-                else
-                    LetReadIfMoved(*row->object, FindValue(places, row->StandsFor()));
-            }
+            if (row->object->ActiveSelf())
+                LetReadRow(*row->object, places.empty(), FindValue(places, row->StandsFor()));
     } else
         FillRows(rows, data, fill);
 }
