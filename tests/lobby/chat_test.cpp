@@ -453,10 +453,12 @@ TEST_F(ChatWindow, WhoIsBlockedNoMoreLearnsItWhenHeLooks)
     Chat().OpenWhisper("uid-Bee", "Bee");
     WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
     block("INSERT INTO whisper_block (blocker, blocked) VALUES ('uid-Bee', ?)");
-    Type("hello?");
+    const std::string longest(GameChatSession::MaxMessageTextLength, 'o');
+    Type(longest);
     Player::Strike(Key::Enter);
     WaitFor([] { return Toast() == Lan::Get("Str_ChatWhisperBlocked"); });
-    EXPECT_EQ(Input().Text(), "hello? ");
+    Player::Type("hello?");
+    EXPECT_EQ(Input().Text(), longest + " hello?");
     Input().Set("");
     block("DELETE FROM whisper_block WHERE blocked = ?");
     Tap(kChat, "전체_Category");

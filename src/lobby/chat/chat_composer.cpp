@@ -53,13 +53,19 @@ void ChatComposer::Refresh()
         input->Deactivate(); // first: an input method adds its unfinished letter
     if (areOthers) {
         FindOrAdd(drafts, readers, &Letter::readers).text = input->Text();
-        input->SetSilently(std::exchange(FindOrAdd(drafts, now, &Letter::readers).text, ""));
+        Fill(std::exchange(FindOrAdd(drafts, now, &Letter::readers).text, ""));
     }
     readers = now;
     SetText(placeholder, tab.placeholder(now));
     SetText(sendLabel, Lan::Get("Str_ChatSend"));
     if (sendButton)
         sendButton->interactable = input->interactable && (input->IsComposing() || !IsBlank(input->Text()));
+}
+
+void ChatComposer::Fill(const std::string& text)
+{
+    input->SetSilently(text);
+    input->limit = static_cast<int>(Length16(text)) + GameChatSession::MaxMessageTextLength; // he goes on with a line
 }
 
 // ---- Sending
@@ -87,7 +93,7 @@ void ChatComposer::SendCurrentText()
         lines.push_back({readers, std::string(line)});
         rest = Trim(rest.substr(line.size()));
     }
-    input->SetSilently("");
+    Fill("");
     chat->CloseChannelPicker();
     Refresh();
     if (sending.IsDone())
@@ -125,7 +131,7 @@ void ChatComposer::TakeLinesBack(const ChatReaders& from)
     std::erase_if(lines, [&from](const Letter& line) { return line.readers == from; });
     if (from == readers) {
         const size_t caret = text.size() + input->Caret();
-        input->SetSilently(text + input->Text());
+        Fill(text + input->Text());
         input->SetCaret(caret);
         Refresh();
     } else

@@ -24,6 +24,7 @@ public:
     void Unfocus() { input->Deactivate(); }
 
 private:
+    void Fill(const std::string& text);
     void OnSendButton();
     void SendCurrentText();
     Task<> SendLines();
