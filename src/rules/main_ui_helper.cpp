@@ -138,9 +138,14 @@ DateTime MainUiHelper::GetNextDay(DateTime time)
     return time.Date().AddDays(1);
 }
 
+DateTime MainUiHelper::GetNextWeek(DateTime time)
+{
+    return time.Date().AddDays((7 - time.DayOfWeek()) % 7 + 1);
+}
+
 DateTime MainUiHelper::GetSundayNight(DateTime time)
 {
-    return time.Date().AddDays((7 - time.DayOfWeek()) % 7 + 1).AddSeconds(-1);
+    return GetNextWeek(time).AddSeconds(-1);
 }
 
 DateTime MainUiHelper::GetEndOfMonthMidnight(DateTime time)

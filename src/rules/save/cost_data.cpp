@@ -24,7 +24,7 @@ DateTime PeriodEnd(const CostData::Timer& timer)
     case TimerType::Goblin_Weekly:
     case TimerType::InviteFriend:
     case TimerType::Arena_Score:
-        return MainUiHelper::GetSundayNight(last);
+        return MainUiHelper::GetNextWeek(last);
     case TimerType::Goblin_Monthly:
         return MainUiHelper::GetEndOfMonthMidnight(last);
     case TimerType::AutoPack:
@@ -39,7 +39,7 @@ DateTime PeriodEnd(const CostData::ShopTimer& timer)
     const DateTime last = MainUiHelper::StringToDateTime(timer.l);
     switch (ChartManager::GetDataInt(Chart::Chart_Shop, timer.t, "Date")) {
     case CostData::ShopTimer::Week:
-        return MainUiHelper::GetSundayNight(last);
+        return MainUiHelper::GetNextWeek(last);
     case CostData::ShopTimer::Month:
         return MainUiHelper::GetEndOfMonthMidnight(last);
     default:

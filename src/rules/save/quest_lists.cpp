@@ -133,7 +133,7 @@ TimeSpan DailyQuest::GetLeftTime(DateTime now) const
 
 TimeSpan WeeklyQuest::GetLeftTime(DateTime now) const
 {
-    return MainUiHelper::GetSundayNight(MainUiHelper::StringToDateTime(l)) - now;
+    return MainUiHelper::GetNextWeek(MainUiHelper::StringToDateTime(l)) - now;
 }
 
 void GuideMission::CheckInit(DateTime now)

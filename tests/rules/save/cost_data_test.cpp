@@ -81,7 +81,7 @@ TEST_F(Costs, CountsEndWithTheirPeriod)
     };
     const DateTime lateEvening{2024, 5, 15, 23, 30};
     for (const Case& c : {Case{TimerType::AD_Dia, lateEvening, DateTime{2024, 5, 15, 23, 59, 59}},
-                          Case{TimerType::Goblin_Weekly, lateEvening, DateTime{2024, 5, 19, 23, 59, 58}},
+                          Case{TimerType::Goblin_Weekly, lateEvening, DateTime{2024, 5, 19, 23, 59, 59}},
                           Case{TimerType::Goblin_Monthly, lateEvening, DateTime{2024, 5, 31, 23, 59, 59}},
                           Case{TimerType::AutoPack, lateEvening, DateTime{2024, 5, 22, 23, 29, 59}}}) {
         cost.DoTimer(c.timer, c.last, 2);
@@ -92,7 +92,7 @@ TEST_F(Costs, CountsEndWithTheirPeriod)
     }
 
     for (const auto& [product, stillCounted] : {std::pair{ShopID::Shop_Dia_1, DateTime{2024, 5, 15, 23, 59, 59}},
-                                                {ShopID::Shop_Dia_2, DateTime{2024, 5, 19, 23, 59, 58}},
+                                                {ShopID::Shop_Dia_2, DateTime{2024, 5, 19, 23, 59, 59}},
                                                 {ShopID::Shop_Dia_3, DateTime{2024, 5, 31, 23, 59, 59}}}) {
         cost.l_period.clear();
         cost.AddShopTimer(product, lateEvening);

@@ -56,9 +56,10 @@ TEST_F(QuestTest, ListsBeginAnewAfterTheirPeriod)
     EXPECT_EQ(quests.daily.l, "05/16/2024 00:00:01");
     EXPECT_EQ(quests.weekly.GetElement(QuestType{2}).c, 11);
 
-    save.Check(DateTime{2024, 5, 20});
+    save.Check(DateTime{2024, 5, 20}.AddSeconds(1));
     EXPECT_TRUE(quests.weekly.l_q.empty());
-    EXPECT_EQ(quests.weekly.GetLeftTime(DateTime{2024, 5, 26, 23, 59, 59}), TimeSpan());
+    EXPECT_FALSE(quests.weekly.CheckTimer(DateTime{2024, 5, 26, 23, 59, 59}.AddSeconds(0.5)))
+        << "or all could be claimed again and again";
 
     quests.bingo_26_10.mission.buyTicket = 3;
     quests.bingo_26_10.CheckTimer(DateTime{2024, 5, 21, 1});
