@@ -234,6 +234,16 @@ TEST_F(PreferencesTest, OnAFullDiskThePlayerIsStillKnown)
         EXPECT_EQ(StoredRows(), 2);
         Preferences::Close();
     }
+
+    // Of a file that was lost before, the next start would take one change for all there is.
+    fs::remove(folder / "preferences.db");
+    Limit room(RLIMIT_FSIZE);
+    EXPECT_EQ(Preferences::GetInt("player"), 1);
+    room.End();
+    Preferences::Set("volume", 3);
+    EXPECT_TRUE(Preferences::Flush());
+    Preferences::Close();
+    EXPECT_EQ(Preferences::GetInt("player"), 1);
 }
 
 TEST_F(PreferencesTest, WhatCannotBeReadIsNeverReplaced)

@@ -30,7 +30,8 @@ using Statement = Owned<sqlite3_stmt, sqlite3_finalize>;
 struct File
 {
     fs::path path;
-    Connection database; // none while nothing can be written
+    Connection database;  // none while nothing can be written
+    bool isWhole = false; // it holds all that was stored, and needs only what changes
 };
 
 struct Store
@@ -153,6 +154,11 @@ bool Write(File& to, const Values& values, const Keys& changed, bool cleared)
     return false;
 }
 
+bool WriteAll(File& to, const Values& values)
+{
+    return Write(to, values, std::views::keys(values), true);
+}
+
 // Gives all that could be read. `isSound` when that is what was stored: it is not for a file that was damaged, which is
 // set aside, or is new.
 Values Load(File& from, bool& isSound)
@@ -189,9 +195,10 @@ Store& Open()
     store->values = found[isSound[0] || !isSound[1] ? 0 : 1];
     if (!isSound[0] && !isSound[1]) // what is left of either
         store->values.insert(found[1].begin(), found[1].end());
-    for (size_t i = 0; i < found.size(); ++i)
-        if (store->files[i].database && (found[i] != store->values || !isSound[i]))
-            Write(store->files[i], store->values, std::views::keys(store->values), true);
+    for (size_t i = 0; i < found.size(); ++i) {
+        File& file = store->files[i];
+        file.isWhole = (isSound[i] && found[i] == store->values) || (file.database && WriteAll(file, store->values));
+    }
     store->isUnread = store->values.empty() && std::ranges::any_of(store->files, [](const File& file) {
                           std::error_code missing;
                           return !file.database && fs::file_size(file.path, missing) > 0 && !missing;
@@ -286,7 +293,10 @@ bool Preferences::Flush()
         return true;
     if (from.isUnread)
         return false;
-    const auto isWritten = [&from](File& to) { return Write(to, from.values, from.changed, from.cleared); };
+    const auto isWritten = [&from](File& to) {
+        return to.isWhole ? Write(to, from.values, from.changed, from.cleared)
+                          : (to.isWhole = WriteAll(to, from.values));
+    };
     if (std::ranges::count_if(from.files, isWritten) < std::ssize(from.files)) // also tries the second
         return false;
     from.changed.clear();
