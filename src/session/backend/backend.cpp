@@ -4,14 +4,16 @@
 #include "engine/http/http.h"
 #include "engine/json/json.h"
 #include "engine/storage/preferences.h"
+#include "engine/text/strings.h"
 #include "session/backend/orvane_config.h"
 
 namespace {
 
 constexpr const char* kTokenKey = "BackendToken";
 constexpr const char* kGuestKey = "BackendGuest";
+constexpr const char* kFormerKey = "BackendGuestsBefore"; // secrets that the service didn't know, with blanks between
 
-constexpr int kServerError = 500, kUnavailable = 503;
+constexpr int kUnauthorised = 401, kServerError = 500, kUnavailable = 503;
 
 void KeepLogin(const Backend::Reply& reply)
 {
@@ -106,10 +108,21 @@ Task<Backend::Reply> Backend::LoginWithToken()
     co_return co_await AskForLogin("login", JsonObject());
 }
 
+// Who is refused may be known again, as when the service ran with another folder for a while. So all guests of this
+// device are tried before there is a new one, for whom an empty secret asks.
 Task<Backend::Reply> Backend::LoginAsGuest()
 {
-    const JsonObject body{{"guest", Preferences::GetText(kGuestKey)}};
-    const Reply reply = co_await AskForLogin("guest", body);
+    const std::string last = Preferences::GetText(kGuestKey), former = Preferences::GetText(kFormerKey);
+    const std::string all = last.empty() ? former + " " : former.empty() ? last : last + " " + former;
+    Reply reply;
+    for (const std::string_view secret : Split(all, ' ')) {
+        const JsonObject body{{"guest", std::string(secret)}};
+        reply = co_await AskForLogin("guest", body);
+        if (reply.statusCode != kUnauthorised)
+            break;
+        if (secret == last)
+            Preferences::Set(kFormerKey, all);
+    }
     KeepLogin(reply);
     co_return reply;
 }

@@ -1,7 +1,7 @@
 // The backend where the players' accounts live: logins, nicknames, boards, cloud functions. A call has a name and a
 // body. None throws: an answer that never came is a reply like others, with the code kNoAnswer.
 //
-// From one start to the next the device keeps two things: the token of the last login, and the secret of its guest.
+// From one start to the next the device keeps two things: the token of the last login, and the secrets of its guests.
 #pragma once
 
 #include "engine/time/event.h"
