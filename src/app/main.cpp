@@ -168,7 +168,8 @@ void EnterFolderOf(std::string service)
     namespace fs = std::filesystem;
     service.resize(service.find_last_not_of('/') + 1);
     const fs::path usual = UserFolder(), own = usual / "services" / Http::PercentEncode(service);
-    if (!fs::exists(own)) {
+    const bool isNew = !fs::exists(own);
+    if (isNew) {
         const fs::path fresh = own.string() + ".new";
         fs::create_directories(fresh);
         for (const char* file : {"device", "preferences.db", "preferences.db-wal"})
@@ -177,6 +178,11 @@ void EnterFolderOf(std::string service)
         fs::rename(fresh, own);
     }
     SetUserFolder(own);
+    if (isNew && fs::exists(usual / "service.db")) { // what proves him to the game's own service is no other's business
+        for (const char* proof : {"BackendToken", "BackendGuest", "ProviderAccount", "SavedAccountType"})
+            Preferences::Delete(proof);
+        Preferences::FlushToDisk();
+    }
 }
 
 // For records that nobody needs afterwards, however the run ends.
