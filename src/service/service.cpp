@@ -6,6 +6,7 @@
 #include "service/account/accounts.h"
 #include "service/friends/presence.h"
 #include "service/settings.h"
+#include "service/storage.h"
 
 #include <map>
 
@@ -116,10 +117,8 @@ HttpReply Service::Answer(const HttpRequest& request, DateTime now)
     } catch (const Unauthorised& unauthorised) {
         return {.status = unauthorised.status};
     } catch (const DatabaseError& fault) {
-        if (fault.IsDamage()) { // the next start mends it
-            Log::Error("The service ends: {}", fault.what());
-            Loop::Quit();
-        }
+        if (fault.IsDamage())
+            Storage::EndDamaged(fault.what());
         throw;
     }
 }

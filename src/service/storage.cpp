@@ -115,17 +115,27 @@ void Replace(const fs::path& copy, const fs::path& fresh)
     PutInPlace(fresh, copy);
 }
 
-void MakeCopy(const fs::path& file, const fs::path& copy)
+// Gives whether it could: a damaged file is none to copy.
+bool MakeCopy(const fs::path& file, const fs::path& copy)
 {
     if (!IsSound(file))
-        throw std::runtime_error("it is damaged, which the next start mends");
+        return false;
     const fs::path fresh = copy.string() + ".new";
-    CopyRows(file, fresh);
+    Remove(fresh);
+    if (fs::space(file.parent_path()).available < 2 * fs::file_size(file)) // players need some, too
+        throw std::runtime_error("the disk has no room for it");
+    try {
+        CopyRows(file, fresh);
+    } catch (...) {
+        Remove(fresh);
+        throw;
+    }
     if (HasContent(copy)) {
         Database made(fresh);
         Saves::Mend(made, copy);
     }
     Replace(copy, fresh);
+    return true;
 }
 
 } // namespace
@@ -160,6 +170,13 @@ std::string Storage::MendSaves(Database& database, const fs::path& file)
     return !day.empty() && Saves::Mend(database, copy) ? day : "";
 }
 
+void Storage::EndDamaged(std::string_view fault)
+{
+    Log::Error("The service ends, and mends its file when it starts again: {}", fault);
+    isDamaged = true;
+    Loop::Quit();
+}
+
 void Storage::KeepCopy(const fs::path& file)
 {
     constexpr std::chrono::hours kDay(24);
@@ -172,9 +189,11 @@ void Storage::KeepCopy(const fs::path& file)
         return;
     isCopying = true;
     const auto make = [](fs::path from, fs::path to) -> Task<> {
-        const auto write = [from, to] { MakeCopy(from, to); }; // with connections of its own, which hold up nobody
+        const auto write = [from, to] { return MakeCopy(from, to); };
         try {
-            co_await Background(write);
+            const bool isSound = co_await Background(write); // with connections of its own, which hold up nobody
+            if (!isSound) // the copy would get older with each day
+                EndDamaged(from.string());
         } catch (const std::exception& failure) {
             Log::Error("The daily copy of {} failed: {}", from.string(), failure.what());
         }

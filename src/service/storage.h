@@ -17,4 +17,8 @@ std::string MendSaves(Database& database, const std::filesystem::path& file);
 // Now and then, while the service runs: makes the copy when a day has passed since the last one.
 void KeepCopy(const std::filesystem::path& file);
 
+// Ends the service, whose next start mends the file.
+void EndDamaged(std::string_view fault);
+inline bool isDamaged = false;
+
 } // namespace Storage
