@@ -1,6 +1,6 @@
 // service: answers the game on a port of the loopback address. It prints the port when it is ready, and behind it what
-// Storage::Mend had to do; or 0 and why it can't start. It ends with its standard input: whoever started it holds the
-// other end, so it ends with the starter, however that ends.
+// Storage::Mend had to do; or 0 and why it can't start. Where its standard input is a pipe, it ends with that: whoever
+// started it holds the other end, so it ends with the starter, however that ends.
 #include "engine/http/listen.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
@@ -17,6 +17,7 @@
 #include "service/turns.h"
 
 #include <malloc.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <charconv>
@@ -26,12 +27,17 @@
 namespace {
 
 constexpr std::string_view kHelp = R"(Usage: service [--data FOLDER] [--port PORT] [--developer]
-Keeps the players' accounts and saves in FOLDER (by default the game's own). Ends with its standard input.
+Keeps the players' accounts and saves in FOLDER (by default the game's own). Ends with the pipe that it reads from, if any.
 --developer lets players change their saves at will.
 )";
 
 void EndWithInput()
 {
+    struct stat input
+    {
+    };
+    if (fstat(STDIN_FILENO, &input) != 0 || !S_ISFIFO(input.st_mode))
+        return;
     std::thread([] {
         char rest[64];
         while (read(STDIN_FILENO, rest, sizeof rest) > 0) {
@@ -109,7 +115,7 @@ int Run(int port)
     std::cout << server.Port() << " " << mended << std::endl;
     EndWithInput();
     Loop::Run(Loop::Pace::OnCall);
-    return 0;
+    return Storage::isDamaged;
 }
 
 } // namespace
@@ -118,6 +124,7 @@ int main(int count, char** arguments)
 {
     try {
         int port = 0; // any free one
+        bool isNamed = false;
         for (int i = 1; i < count; ++i) {
             const std::string name = arguments[i];
             if (name == "--developer") {
@@ -129,9 +136,12 @@ int main(int count, char** arguments)
                 return 2;
             }
             const std::string value = arguments[i];
+            isNamed |= name == "--data";
             if (name == "--data" ? !ReadFolder(value) : !ReadPort(value, port))
                 throw std::invalid_argument(name + " cannot be \"" + value + '"');
         }
+        if (!isNamed && !std::getenv("HOME") && !std::getenv("XDG_DATA_HOME")) // else all would lie in /tmp
+            throw std::invalid_argument("name a folder with --data");
         return Run(port);
     } catch (const std::exception& failure) {
         std::cerr << "service: " << failure.what() << "\n";
