@@ -187,6 +187,8 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
         EXPECT_EQ(Toast(), Lan::Get("Str_PricesChanged"));
         EXPECT_EQ(diamonds(), 1000);
         PageManager::instance = {};
+        Loop::Step();
+        EXPECT_TRUE(IsOpen(PopUpState::Popup_Network)) << "the old prices can't be tapped any more";
         WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
     }
     EXPECT_TRUE(Wait(API::BuyTicket(kTickets)).success);

@@ -25,8 +25,9 @@ struct Changing
 Task<> EnterLobby()
 {
     const int own = changes;
-    std::optional<NetworkWait> cover; // a battle that is over answers no press, and no back key
-    if (Scene::Current() == SceneManager::GetSceneName(eSceneType::InGame))
+    std::optional<NetworkWait> cover; // a battle that is over answers nobody, nor does a lobby with old prices
+    if (Scene::Current() == SceneManager::GetSceneName(eSceneType::InGame) ||
+        Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby))
         cover.emplace();
     const bool isConfigured = co_await RemoteConfig::Download();
     if (isConfigured)
