@@ -159,6 +159,27 @@ TEST_F(Mailbox, ShowsTheNextMailWhenTheFirstIsClaimed)
     EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post));
 }
 
+TEST_F(Mailbox, IsSoonEmptyForWhoTapsOn)
+{
+    constexpr int kMails = 4;
+    EnterLobby([](ServerData& save) {
+        for (int i = 0; i < kMails; ++i)
+            save.PostData.AddPrivatePost(
+                {.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_" + std::to_string(i)});
+    });
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("Piggy"); });
+    const Vec2 place = Row("Piggy")->FindBelow("oBtnGet")->Get<RectTransform>()->WorldBounds().Center();
+    int taps = 0;
+    for (; !IsShown(PopUpState::Popup_Post, "oEmpty"); ++taps) {
+        Player::Click(place);
+        for (int frame = 0; frame < 18; ++frame)
+            Loop::Step();
+        WaitForAnswer();
+    }
+    EXPECT_LE(taps, 5 * kMails); // the rewards are seen in between
+}
+
 // The title forgets all badges, since another player may sign in there.
 TEST_F(Mailbox, TellsOfWhatWaitsAfterEachSignIn)
 {

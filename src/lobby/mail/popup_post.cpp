@@ -8,6 +8,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/log.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/lobby.h"
@@ -73,6 +74,7 @@ void Popup_Post::Describe(TypeBuilder<Popup_Post>& type)
 
 void Popup_Post::OnCreated()
 {
+    FirstLook::LetTapOn(*object); // to claim one mail after another
     const auto refresh = [this] {
         if (IsActive())
             Run(UpdateUi(), Alive);

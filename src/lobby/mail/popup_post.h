@@ -30,7 +30,7 @@ class Popup_Post final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Post>& type);
 
-    // Both only switch the badge on; opening the mailbox clears it.
+    // Both only switch the badge on; an empty mailbox clears it.
     static Task<> CheckTicker(); // when the lobby or a day begins
     static Task<> LookForMail();
 
