@@ -154,12 +154,10 @@ TEST_F(SecondTap, ReachesNothingThatHasJustOpenedOrClosed)
 
 TEST_F(SecondTap, SpendsNothing)
 {
-    constexpr UnitType kOther{102};
     Enter([](ServerData& save) {
         for (int i = 0; i < 40; ++i)
             save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1);
         save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1000);
-        save.HeroData.AddHero(kOther, 1);
         for (int i = 0; i < 40; ++i)
             save.KelmirData.AddKelmir(KelmirType{201}, KelmirGrade::Rare, 1);
     });
@@ -198,13 +196,6 @@ TEST_F(SecondTap, SpendsNothing)
              EXPECT_TRUE(UiUnder(place).front()->IsBelow(price));
              return openSheet();
          }},
-        {"\"Choose\", above what starts a battle", PageType::Game, 0,
-         [] {
-             LocalSaving::GetEquipped().EquipHero(UnitType::Hero_101);
-             PopUpManager::ShowPopUp<Popup_HeroInfo>()->SetUnit(kOther, HeroData::info().GetHero(kOther));
-             Pass(0.45f);
-             return PlaceOf(In(PopUpState::Popup_HeroInfo, "oEquip"));
-         }},
         {"\"Modes\", whose second tab was open last", PageType::Game, 0,
          [] {
              Open(PopUpState::Popup_Dungeon).Get<Popup_Dungeon>()->OnClickSort(1);
@@ -234,12 +225,13 @@ TEST_F(SecondTap, SpendsNothing)
 // What one tap leaves behind, two taps leave behind as well.
 TEST_F(SecondTap, DoesNoMoreThanTheFirst)
 {
-    constexpr UnitType kPair{201}, kOtherPair{203};
+    constexpr UnitType kOther{102}, kPair{201}, kOtherPair{203};
     int64_t axe = 0;
     Enter([&axe](ServerData& save) {
         for (int i = 0; i < 3; ++i)
             axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id;
         save.ItemData.SetSortLv(ItemSort::MainWeapon, ItemHelper::GetMaxLv(ItemGrade::Divine));
+        save.HeroData.AddHero(kOther, 1);
     });
     const auto isOpen = [](PopUpState popup) {
         return [popup] { return std::string(IsOpen(popup) ? "open" : "closed"); };
@@ -253,6 +245,9 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
         };
     };
     const auto offers = [] { return std::to_string(BuffManager::GetTaken().size()); };
+    const auto has = [](RewardType good) {
+        return [good] { return std::to_string(CostData::info().GetReward(good)); };
+    };
     const auto fight = [] {
         GameManager::SetOutData({});
         GameManager::outData().mapId = 11;
@@ -288,6 +283,28 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
              return PlaceOf(*In(PopUpState::Popup_ItemInfo, "awakening").FindBelow("btClose"));
          },
          isOpen(PopUpState::Popup_ItemInfo), nullptr, 0.35f},
+        {"\"Choose\", above what starts a battle",
+         [&] {
+             GoTo(PageType::Game);
+             LocalSaving::GetEquipped().EquipHero(UnitType::Hero_101);
+             PopUpManager::ShowPopUp<Popup_HeroInfo>()->SetUnit(kOther, HeroData::info().GetHero(kOther));
+             Pass(0.6f);
+             return PlaceOf(In(PopUpState::Popup_HeroInfo, "oEquip"));
+         },
+         has(RewardType::Ticket)},
+        {"a price of many diamonds, where the question about it has its \"Yes\"",
+         [&] {
+             GoTo(PageType::Shop, static_cast<int>(ShopSub::Etc));
+             Popup_Common::Ask("", {});
+             Pass(0.45f);
+             const Rect yes = In(PopUpState::Popup_Common, "btYes").Get<RectTransform>()->WorldBounds();
+             PopUpManager::HideAll();
+             const Object& price = *World::SceneRoot().FindBelow("p2303")->FindBelow("price");
+             price.GetAbove<ScrollView>()->Shift({0, yes.Center().y - PlaceOf(price).y});
+             Pass(0.6f);
+             return Vec2{yes.max.x - 30, yes.Center().y};
+         },
+         has(RewardType::Dia)},
         {"the X of an advertisement, over the rewards for it",
          [&] {
              GoTo(PageType::Shop);
@@ -364,7 +381,7 @@ TEST_F(SecondTap, DoesNoMoreThanTheFirst)
             Pass(gap - 2.0f / 60);
             Player::Click(place);
             Pass(1.5f);
-            EXPECT_EQ(one.left(), single) << gap;
+            ASSERT_EQ(one.left(), single) << gap;
         }
     }
 

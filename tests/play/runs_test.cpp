@@ -214,7 +214,7 @@ TEST_F(Extraction, EndsAtTheLastExitWithoutAQuestion)
         EXPECT_GT(FoundItems(), items); // the prize
         if (IsOver())
             break;
-        Run(0.5f);
+        Run(0.7f); // he reads
         ASSERT_EQ(IsOpen(PopUpState::Popup_WantExit), isExit);
         EXPECT_EQ(IsWon(), isExit);
         if (isExit) {

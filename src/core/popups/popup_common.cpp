@@ -4,6 +4,7 @@
 #include "core/scenes/scene_manager.h"
 #include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
+#include "engine/input/first_look.h"
 #include "engine/storage/preferences.h"
 #include "engine/time/async.h"
 #include "engine/time/loop.h"
@@ -111,6 +112,7 @@ Popup_Common* Popup_Common::SetCallBack_Common(std::function<void()> yes, std::f
         return this;
     onClickYes = std::move(yes);
     onClickNo = std::move(no);
+    FirstLook::Begin(*object, FirstLook::kToRead); // an answer may cost something
     return this;
 }
 

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/assets/portraits.h"
 #include "core/config/remote_config.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
@@ -11,6 +12,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/events/ui_event_tap.h"
@@ -67,6 +69,7 @@ void Page_Game::OnCreated()
 {
     sort = 2;
     oUiEventTap->Hide();
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Page_Game::OnPopup);
 }
 
 void Page_Game::ShowPage(int newSort, float scrollPosition)
@@ -86,6 +89,11 @@ void Page_Game::ShowPage(int newSort, float scrollPosition)
         oUiEventTap->OnClick_Board();
     else if (newSort == 214)
         PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero);
+}
+
+void Page_Game::OnPopup()
+{
+    FirstLook::Begin(*btStart, FirstLook::kToRead); // it lies beneath buttons of popups that close, and costs tickets
 }
 
 bool Page_Game::GoBack()

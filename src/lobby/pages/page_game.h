@@ -36,6 +36,7 @@ public:
     void OnClick_EventShop2();
 
 private:
+    void OnPopup();
     void ShowStage();
     void ShowLand(int newLook);
     void ShowFeatures();
