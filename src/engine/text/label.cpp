@@ -111,10 +111,17 @@ void Label::AddLines(Color letters, float rimWidth)
     const float letterSize = lines->layout.letterSize;
     for (const TextLine& line : lines->layout.lines) {
         const Vec2 start = StartOf(line);
-        mesh->Add(*shaped, line.first, line.end, letterSize, start, letters, rimWidth);
-        if (line.isCut)
-            mesh->Add(*ellipsis, 0, static_cast<int>(ellipsis->glyphs.size()), letterSize,
-                      start + Vec2{line.width - lines->ellipsisWidth, 0}, letters, rimWidth);
+        if (!line.isCut) {
+            mesh->Add(*shaped, line.first, line.end, letterSize, start, letters, rimWidth);
+            continue;
+        }
+        const std::vector<uint8_t> directions = DirectionsOf(shaped->marked.text);
+        const bool endsLeft =
+            !directions.empty() && line.first < line.end && directions[shaped->glyphs[line.first].start] % 2 == 1;
+        const Vec2 cut{lines->ellipsisWidth, 0}, rest{line.width - lines->ellipsisWidth, 0};
+        mesh->Add(*shaped, line.first, line.end, letterSize, endsLeft ? start + cut : start, letters, rimWidth);
+        mesh->Add(*ellipsis, 0, static_cast<int>(ellipsis->glyphs.size()), letterSize, endsLeft ? start : start + rest,
+                  letters, rimWidth);
     }
 }
 
@@ -208,10 +215,17 @@ size_t Label::ByteAt(Vec2 worldPoint) const
     const float x = object->World().Inverse(worldPoint).x;
     size_t nearest = text.size();
     float distance = std::abs(x - CaretX(nearest));
-    for (const Place& place : Places())
-        if (const float other = std::abs(x - CaretX(place.byte)); other < distance) {
+    const std::vector<uint8_t> directions = DirectionsOf(shaped->marked.text);
+    size_t before = text.size();
+    for (const Place& place : Places()) {
+        if (std::exchange(before, place.byte) == place.byte) // one more picture of the same letter
+            continue;
+        const bool runsLeft = !directions.empty() && directions[place.byte] % 2 == 1;
+        const float other = std::abs(x - (runsLeft ? place.area.max.x : place.area.min.x));
+        if (other < distance) {
             nearest = place.byte;
             distance = other;
         }
+    }
     return nearest;
 }
