@@ -1,6 +1,7 @@
 #include "service/saves.h"
 
 #include "engine/crypto/crypto.h"
+#include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/storage/user_folder.h"
 #include "rules/main_ui_helper.h"
@@ -216,6 +217,8 @@ bool Saves::HasWonStage(Database& database, const std::string& userId)
 
 Saves::Open::Open(Call& newCall) : call(newCall)
 {
+    if (Accounts::IsBlocked(call.database, call.userId)) // meanwhile: his next login tells him
+        throw Unauthorised();
     if (std::optional<Lately::Kept> kept = Lately::Take(call)) {
         data = std::move(kept->data);
         lastAction = std::move(kept->lastAction);

@@ -320,8 +320,9 @@ TEST_F(HubsTest, KnowsPlayersByTheirTokens)
 
     GetKey(*anna); // a new session
     EXPECT_EQ(tryToken(anna->id, old.Token), 3);
+    const std::string valid = Identify(*anna).Token;
     Database(folder / "service.db").Do("UPDATE account SET banned = 1 WHERE id = ?", anna->id);
-    EXPECT_EQ(tryToken(anna->id, Identify(*anna).Token), 4);
+    EXPECT_EQ(tryToken(anna->id, valid), 4);
 }
 
 TEST_F(HubsTest, WhoAsksForMuchHoldsUpHimself)

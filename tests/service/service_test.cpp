@@ -455,6 +455,10 @@ TEST_F(ServiceTest, RefusesWhoHasNoRightAndWhatMakesNoSense)
     Refresh(player);
     player.key = old;
     EXPECT_EQ(Send(player, "ensureuserdata", "{}").status, 409);
+
+    Refresh(other);
+    Database(folder / "service.db").Do("UPDATE account SET banned = 1");
+    EXPECT_EQ(Send(other, "ensureuserdata", "{}").status, 409) << "though he never signs in again";
 }
 
 TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)

@@ -157,9 +157,9 @@ HubPlayer* Hubs::Find(std::string_view hub, std::string_view userId)
 std::string Hubs::NicknameOf(HubCall& call)
 {
     const auto account =
-        call.database.Get<std::string>("SELECT nickname FROM account WHERE id = ?", call.player.userId);
+        call.database.Get<std::string>("SELECT nickname FROM account WHERE id = ? AND banned = 0", call.player.userId);
     if (!account)
-        throw HubFailure{RpcStatus::kNotSignedIn, "the account is gone"};
+        throw HubFailure{RpcStatus::kNotSignedIn, "the account is gone or blocked"};
     return *account;
 }
 
