@@ -74,6 +74,14 @@ protected:
         return {.kind = Kind::Call, .player = 0, .text = text, .value = static_cast<int>(RPCType::Chat)};
     }
 
+    static void Choose(Partner& partner) // something in each phase
+    {
+        PickInfo picks{.id = 1, .l = {}};
+        for (int phase = 0; phase < static_cast<int>(PickPhase::Max); ++phase)
+            picks.l.push_back({.phase = static_cast<PickPhase>(phase), .id = 1});
+        EXPECT_EQ(Say(partner, {{.kind = Kind::Value, .text = "pick", .value = SimpleJson::Write(picks)}}), Ok);
+    }
+
     using Heard = std::vector<std::string>;
     int partners = 0;
 };
@@ -101,7 +109,8 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
     EXPECT_EQ(ben->heard, Heard{"1 Joined"});
     WaitUntil([&] { return anna->heard == Heard{"2 Joined"}; });
     EXPECT_EQ(Start(*eve, Named("room", false)), GameIsFull);
-    Wait(ben->link->Call<void>("Leave", ben->session, MatchNews{1, {Chat("\"bye\"")}}));
+    EXPECT_EQ(Say(*ben, {{.kind = Kind::Close}}), InvalidArguments) << "the room is hers";
+    Wait(ben->link->Call<void>("Leave", ben->session, MatchNews{ben->said + 1, {Chat("\"bye\"")}}));
     WaitUntil([&] { return anna->heard == Heard{"2 Joined", "2 Call \"bye\"", "2 Left"}; });
     EXPECT_EQ(Say(*anna, {{.kind = Kind::Close}}), Ok);
     EXPECT_EQ(Start(*eve, Named("room", false)), GameClosed);
@@ -203,6 +212,10 @@ TEST_F(MatchTest, AnEntryPaysForOneBattle)
         ASSERT_EQ(Start(*ben, Named("room", false)), Ok);
         ASSERT_EQ(Say(*anna, {{Kind::Load, 0, "05.Loading_PvP", {}}}), Ok);
         enter();
+        EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), InvalidArguments) << "he has nothing to fight with yet";
+        Choose(*anna);
+        Choose(*ben);
+        WaitUntil([&] { return anna->heard.back().starts_with("2 Value"); });
     };
     meet();
     EXPECT_EQ(paid, kTicket);
@@ -265,6 +278,9 @@ TEST_F(MatchTest, TakesOnlyWhatTheRulesAllow)
     }
     for (Partner* player : {anna.get(), ben.get()})
         Act(*player, "gamestart", ServiceTest::Start(kMap));
+    Choose(*anna);
+    Choose(*ben);
+    ++taken;
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "03.Lobby", {}}}), InvalidArguments);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "05.Loading_PvP", {}}}), InvalidArguments); // there is no way back

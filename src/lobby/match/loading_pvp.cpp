@@ -27,6 +27,7 @@ namespace {
 
 constexpr float kPhaseSeconds = 12, kEditorPhaseSeconds = 1;
 constexpr float kSecondsToBattle = 3;
+constexpr float kLongestChoice = 9 * kPhaseSeconds + 15; // and the payment
 
 const char* Prompt(PickPhase phase)
 {
@@ -207,8 +208,12 @@ void Loading_PvP::OnFrame()
         return;
     if (_phase == PickPhase::Max && !isFinal) {
         isFinal = std::ranges::all_of(FusionManager::GetPickInfos(), &PickInfo::IsEnd);
-        if (!isFinal)
+        if (!isFinal) {
+            timeLeft -= Time::Delta();
+            if (timeLeft < -kLongestChoice) // his game may be a changed one, that never chooses
+                OnPlayerLeft();
             return;
+        }
         timeLeft = kSecondsToBattle;
         tSelection->text = Lan::Get("Str_SoonGameWillStart");
         ToastManager::SetText(tSelection->text);

@@ -154,10 +154,10 @@ Task<> Popup_AutoMatching::StartMatch()
 
 Task<> Popup_AutoMatching::CountDown()
 {
-    constexpr int kPatience = 99; // seconds
+    constexpr int kPatience = 99, kMeeting = 15; // seconds
     for (int left = kPatience; !_failHandled; --left) {
         tAutoMatchingTimer->text = MainUiHelper::GetLeftDate2(TimeSpan::FromSeconds(std::max(left, 0)));
-        if (left <= 0 && !MatchMaking::IsMatching())
+        if (left <= (MatchMaking::IsMatching() ? -kMeeting : 0)) // a partner who is there begins within a second
             ShowFail(Lan::Get("Str_MatchFail_NoOpponent"));
         co_await Delay(1, Clock::Real);
     }

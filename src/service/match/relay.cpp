@@ -12,6 +12,7 @@
 #include "rules/match/match_wire.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "service/account/accounts.h"
 #include "service/charts.h"
 #include "service/entries.h"
 #include "service/guilds/guilds.h"
@@ -101,17 +102,31 @@ bool IsOfGuild(const SessionInfo& session)
 // has none, or has left just now, there is no battle, and the others keep theirs.
 bool UseEntries(Database& database, const Session& session)
 {
-    if (std::ssize(session.members) < session.start.session.MaxPlayers)
+    if (std::ssize(session.members) < MatchRules::kPlayers)
         return false;
     const int mapId = MapHelper::GetMapID(IsOfGuild(session.start.session) ? MapType::GuildDungeon : MapType::Multi);
+    constexpr double kSilent = 5; // seconds; games speak every second, and one that is dead would never come
     const auto isUnpaid = [](const auto& entry) { return entry.second->isUnpaid; };
     for (const auto& [player, member] : session.members)
-        member->isUnpaid = !Entries::Has(database, member->userId, mapId);
+        member->isUnpaid =
+            Time::RealNow() - member->lastWord > kSilent || !Entries::Has(database, member->userId, mapId);
     if (std::ranges::any_of(session.members, isUnpaid))
         return false;
+    Database::Transaction transaction(database);
     for (const auto& [player, member] : session.members)
         Entries::Use(database, member->userId, mapId);
+    transaction.Commit();
     return true;
+}
+
+// Whoever is taken into battle before his last choice has no loadout for it.
+bool HaveChosen(const Session& session)
+{
+    return std::ranges::all_of(session.members, [](const auto& entry) {
+        const auto* told = FindValue(entry.second->values, "pick");
+        const std::optional<PickInfo> picks = told ? ReadMatch<PickInfo>(told->ToText()) : std::nullopt;
+        return picks && picks->IsEnd();
+    });
 }
 
 // A match goes through its scenes once, in their order.
@@ -140,6 +155,15 @@ void TellOthers(const Member& from, const MatchMessage& message)
             Tell(*member, message);
 }
 
+// What a player tells of himself bears his own name.
+void Sign(Database& database, const Member& from, MatchMessage& message)
+{
+    if (auto info = SimpleJson::Parse<FusionPlayerInfo>(message.value.Text())) {
+        info->n = Accounts::GetNickname(database, from.userId);
+        message.value = SimpleJson::Write(*info);
+    }
+}
+
 bool Take(Database& database, Member& from, MatchMessage message) // false: it isn't allowed
 {
     Session& session = *from.session;
@@ -148,6 +172,8 @@ bool Take(Database& database, Member& from, MatchMessage message) // false: it i
     case Kind::Value:
         if (!IsValue(message))
             return false;
+        if (message.text == "Info")
+            Sign(database, from, message);
         from.values[message.text] = message.value;
         TellOthers(from, message);
         return true;
@@ -157,7 +183,8 @@ bool Take(Database& database, Member& from, MatchMessage message) // false: it i
         TellOthers(from, message);
         return true;
     case Kind::Load:
-        if (session.members.begin()->second != &from || !EnterScene(session, message.text))
+        if (session.members.begin()->second != &from ||
+            (message.text == MatchRules::kScenes[1] && !HaveChosen(session)) || !EnterScene(session, message.text))
             return false;
         message.value = {};
         if (session.nextScene == std::end(MatchRules::kScenes) && !UseEntries(database, session)) // the battle
@@ -166,6 +193,8 @@ bool Take(Database& database, Member& from, MatchMessage message) // false: it i
             Tell(*member, message);
         return true;
     case Kind::Close:
+        if (session.members.begin()->second != &from)
+            return false;
         session.isOpen = false;
         return true;
     default:

@@ -60,6 +60,11 @@ void UiChatManager::AddChat(int sender, ChatType type, const std::string& msg)
 {
     UiSimple& line = *Instantiate(*uiSimple->object, uiSimple->object->Parent())->Get<UiSimple>();
     listUis.push_back(&line);
+    constexpr size_t kMost = 5000; // more than any battle brings; a changed game may say thousands a second
+    if (listUis.size() > kMost) {
+        Destroy(listUis[1]->object);
+        listUis.erase(listUis.begin() + 1);
+    }
     line.SetText(Format(Lan::Get(MatchMaking::IsMe(sender) ? "Str_MyChat" : "Str_OtherChat"), msg));
     line.text->color = GetChatColor(type, sender);
     tPreviewChat->text = line.text->text;
