@@ -260,7 +260,7 @@ void Saves::Open::Create()
         *call.database.Get<std::string>("SELECT language FROM account WHERE id = ?", call.userId);
     if (const std::optional<SystemLanguage> known = FindSystemLanguage(language))
         data->SetLan(*known);
-    data->InitializeNewAccount(call.now, call.Header("Version"));
+    data->InitializeNewAccount(call.now, Application::kVersion); // his game's word would choose his league
 }
 
 std::string Saves::Open::Write()

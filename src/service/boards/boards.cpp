@@ -341,7 +341,11 @@ std::optional<std::string> Boards::Describe(const Call& call, const ServerData& 
     if (!save.HeroData.IsSkin(shown.sk))
         shown.sk = 0;
     std::erase_if(shown.l_h, [](KelmirType part) { return KelmirHelper::GetSort(part) == KelmirSort::None; });
-    shown.n_2 = Accounts::ReadName(shown.n_2).value_or("");
+    constexpr size_t kMostParts =
+        KelmirHelper::KELMIR_EQUIPPED_MAX + KelmirHelper::CREATURE_EQUIPPED_MAX + KelmirHelper::PIPE_EQUIPPED_MAX;
+    shown.l_h.resize(std::min(shown.l_h.size(), kMostParts));
+    if (!Accounts::FindByNickname(call.database, shown.n_2)) // the partner
+        shown.n_2.clear();
     shown.la = FindSystemLanguage(SystemLanguageName(shown.la)).value_or(SystemLanguage::Unknown);
     shown.l = save.HeroData.GetAccountLv();
     shown.n = Accounts::GetNickname(call.database, call.userId);
