@@ -196,8 +196,11 @@ bool IsTheMakers(std::string_view name)
 {
     const bool isDrawn =
         name.size() == 10 && std::ranges::all_of(name.substr(0, 7), [](char c) { return c >= '0' && c <= '9'; });
-    const std::string lower = ToLower(name);
-    return lower == "system" || (!isDrawn && lower.find("gm") != std::string::npos);
+    std::string letters = ToLower(name); // [SYSTEM] looks like SYSTEM
+    std::erase_if(letters, [](unsigned char c) { return c < 0x80 && !std::isalnum(c); });
+    constexpr std::string_view kTheirs[] = {"system", "admin", "gm", "운영자"};
+    return std::ranges::any_of(kTheirs, [&letters](std::string_view word) { return letters.starts_with(word); }) ||
+           (!isDrawn && name.find("GM") != name.npos);
 }
 
 // A new player's first name. Later ones are a game action, which charges for them.
@@ -404,7 +407,13 @@ std::optional<std::string> Accounts::ReadName(std::string_view text)
         name, [&](char c) { return static_cast<unsigned char>(c) < ' ' || kMarkup.find(c) != kMarkup.npos; });
     if (!isPlain || Trim(name) != name || Length16(name) < 2 || Length16(name) > 20)
         return std::nullopt;
-    return name;
+    bool isLatin = false, isLikeLatin = false; // Greek and Cyrillic letters would make a second Anna
+    for (std::string_view rest = name; !rest.empty();) {
+        const char32_t letter = TakeCharacter(rest);
+        isLatin |= letter < 0x80 && std::isalpha(static_cast<int>(letter));
+        isLikeLatin |= letter >= 0x370 && letter < 0x530;
+    }
+    return isLatin && isLikeLatin ? std::nullopt : std::optional(name);
 }
 
 bool Accounts::IsGuest(Database& database, std::string_view userId)
