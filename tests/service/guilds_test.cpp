@@ -149,7 +149,9 @@ TEST_F(GuildServiceTest, AlwaysHasAMasterWhoIsThere)
     EXPECT_EQ(Master(cy), "Ann") << "she may be on holiday";
     GoTo(days + 8);
     EXPECT_EQ(Master(cy), "Ann") << "nobody else was there either";
-    EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 410) << "he could not keep it";
+    EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 200);
+    EXPECT_EQ(Master(ann), "Bo") << "she may want to leave";
+    GoTo(days + 8);
     Refresh(cy);
     EXPECT_EQ(Master(ann), "Cy");
     Refresh(ann);

@@ -218,7 +218,7 @@ TEST_F(OVTest, LeadsAGuildAndReadsMail)
     }
     const auto applicants = Wait(OV::GetGuildRequests()).first.value();
     ASSERT_EQ(applicants.size(), 2u);
-    EXPECT_EQ(applicants[0].UserId, "Ann");
+    EXPECT_EQ(applicants[0].UserId, "Bob"); // the newest
     EXPECT_EQ(Wait(OV::HandleGuildRequest("Ann", true)), OVErrors::None);
     EXPECT_EQ(Wait(OV::HandleGuildRequest("Bob", false)), OVErrors::None);
     EXPECT_EQ(Wait(OV::HandleGuildRequest("Bob", true)), OVErrors::GuildRequestNotFound);

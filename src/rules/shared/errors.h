@@ -36,7 +36,7 @@ struct OVError
     X(FriendRequestsDisabled) X(FriendGiftAlreadySent) X(FriendGiftDailyLimit) X(FriendNoPendingGift)                  \
     X(FriendGiftExpired) X(WeaponAwakeningStale) X(WeaponAwakeningInvalidMaterial) X(WeaponAwakeningUnavailable)       \
     X(ChartsChanged) X(DailyShopDayOver) X(FriendBalanceFull) X(FriendInvitedBefore) X(FriendInvitedThisWeek)          \
-    X(GuildForbidden) X(GuildMemberAway) X(GuildShopDayOver) X(ProofAlreadyUsed) X(InvalidProof)                       \
+    X(GuildForbidden) X(GuildShopDayOver) X(ProofAlreadyUsed) X(InvalidProof)                                          \
     X(InvalidUser) X(ProofExpired) X(StageNeeded) X(UnknownAction)
 // clang-format on
 

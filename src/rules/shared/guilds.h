@@ -42,8 +42,7 @@ inline int GuildStatus(const std::string& error)
         {GuildNotFound, 404},      {GuildRequestNotFound, 404},
         {GuildNameDuplicate, 409}, {GuildRequestAlreadyExists, 409},
         {GuildAlreadyJoined, 412}, {GuildMasterCannotLeave, 412},
-        {InvalidRequest, 412},  // a name that can't be
-        {GuildMemberAway, 410}, // too long to lead
+        {InvalidRequest, 412}, // a name that can't be
         {GuildFull, 429},
     };
     const auto found = statuses.find(OVError(error));

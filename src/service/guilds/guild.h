@@ -28,8 +28,6 @@ struct Guild
 
 namespace Guilds {
 
-bool IsThere(Call& call, const std::string& member); // lately enough to lead it
-
 // What members bring, counted for the guild and for the one who brings it.
 struct Goods
 {

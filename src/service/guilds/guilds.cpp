@@ -12,7 +12,8 @@ using Shared::OVErrors::NotGuildMember;
 
 namespace {
 
-const Schema schema{"guilds", R"(
+const Schema schema{"guilds",
+                    R"(
     CREATE TABLE IF NOT EXISTS guild (
         id TEXT PRIMARY KEY, -- when it was founded
         name TEXT NOT NULL,
@@ -47,7 +48,8 @@ const Schema schema{"guilds", R"(
                     R"(
     ALTER TABLE guild ADD COLUMN reached INTEGER NOT NULL DEFAULT 0; -- when it got its last points of the dungeon
     DROP INDEX guild_dungeon;
-    CREATE INDEX guild_dungeon ON guild (dungeon DESC, reached, id);)"};
+    CREATE INDEX guild_dungeon ON guild (dungeon DESC, reached, id);)",
+                    "ALTER TABLE guild ADD COLUMN led INTEGER NOT NULL DEFAULT 0"}; // since when its master leads it
 
 constexpr int kGoodsKinds = 10; // the game founds guilds with so many
 
@@ -59,7 +61,10 @@ int64_t AwaySince(Call& call) // members not seen since then are away
 // A master who was away too long is replaced by the longest member of those who were there lately. Returns the master.
 std::string ReplaceAbsent(Call& call, const std::string& guild, const std::string& master)
 {
-    if (Guilds::IsThere(call, master))
+    const bool isThere =
+        call.database.Has("SELECT 1 FROM presence WHERE user = ? AND time >= ?", master, AwaySince(call)) ||
+        call.database.Has("SELECT 1 FROM guild WHERE id = ? AND led >= ?", guild, AwaySince(call));
+    if (isThere) // or he was made master so lately that he may not know it
         return master;
     const auto next = call.database.Get<std::string>("SELECT user FROM guild_member JOIN presence USING (user) WHERE "
                                                      "guild = ? AND time >= ? ORDER BY joined LIMIT 1",
@@ -211,11 +216,6 @@ const Route searchByOV{"/guild/searchguild", &SearchByOV, "guildId", "guildName"
 
 } // namespace
 
-bool Guilds::IsThere(Call& call, const std::string& member)
-{
-    return call.database.Has("SELECT 1 FROM presence WHERE user = ? AND time >= ?", member, AwaySince(call));
-}
-
 std::string Guilds::Of(Database& database, std::string_view userId)
 {
     return database.Get<std::string>("SELECT guild FROM guild_member WHERE user = ?", userId).value_or("");
@@ -294,7 +294,7 @@ int Guild::CountMembers(Call& call) const
 
 void Guilds::HandOver(Call& call, const std::string& guild, const std::string& from, const std::string& to)
 {
-    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", to, guild);
+    call.database.Do("UPDATE guild SET master = ?, led = ? WHERE id = ?", to, Presence::Now(call).Ticks(), guild);
     Posts::HandOverGuildGoods(call.database, from, to);
     TellOthers(call, guild);
 }

@@ -24,7 +24,7 @@ const Schema schema{"guild_membership", R"(
     ) WITHOUT ROWID;)",
                     "ALTER TABLE guild_application ADD COLUMN activity TEXT NOT NULL DEFAULT ''"}; // applicant's look
 
-constexpr int kMostApplicants = 100; // on one list
+constexpr int kMostApplicants = 100; // on one list: the newest, as nobody can apply twice and hide the others
 
 std::string DayOf(DateTime time)
 {
@@ -117,7 +117,7 @@ JsonObject GetApplicants(Call& call, const JsonValue&)
     JsonList rows;
     for (const auto& [nickname, created] : call.database.All<std::string, std::string>(
              "SELECT nickname, created FROM guild_application JOIN account ON id = user WHERE guild = ? ORDER BY time "
-             "LIMIT ?",
+             "DESC LIMIT ?",
              Guild::Led(call).id, kMostApplicants))
         rows.push_back(JsonObject{{"nickname", nickname}, {"inDate", created}, {"gamerInDate", created}});
     return {{"rows", std::move(rows)}};
@@ -168,8 +168,6 @@ JsonObject Nominate(Call& call, const JsonValue& body)
 {
     const Guild guild = Guild::Led(call);
     const std::string next = FindMember(call, guild, body);
-    if (!Guilds::IsThere(call, next)) // or somebody else would take over from him at once
-        throw Refusal{Shared::OVErrors::GuildMemberAway};
     Guilds::HandOver(call, guild.id, call.userId, next);
     return Guilds::Describe(call);
 }
@@ -215,7 +213,7 @@ std::vector<Shared::GuildMember> GetApplicantsByOV(Call& call)
     for (const auto& [user, nickname, time] : call.database.All<std::string, std::string, int64_t>(
              "SELECT id, nickname, ifnull(presence.time, 0) FROM guild_application JOIN account ON id = "
              "guild_application.user LEFT JOIN presence ON presence.user = id WHERE guild = ? ORDER BY "
-             "guild_application.time LIMIT ?",
+             "guild_application.time DESC LIMIT ?",
              Guild::Led(call).id, kMostApplicants)) {
         Shared::GuildMember& applicant = applicants.emplace_back();
         applicant.UserId = user;

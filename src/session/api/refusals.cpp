@@ -25,7 +25,6 @@ const std::unordered_map<Shared::OVError, const char*> reasons{
     {GuildForbidden, "Str_GuildJoinForbidden"},
     {GuildFull, "Str_GuildMemberFull"},
     {GuildMasterCannotLeave, "Str_GuildMasterMustDelegate"},
-    {GuildMemberAway, "Str_GuildMemberAway"},
     {GuildNotFound, "Str_GuildNotFound"},
     {GuildRequestNotFound, "Str_GuildRequestGone"},
     {GuildShopDayOver, "Str_GuildShopNewDay"},
