@@ -389,6 +389,19 @@ TEST_F(EventsTest, WeeklyRankingPutsFirstWhoSpentItFirst)
     submit(players[0]); // his game was started anew
     ASSERT_TRUE(Try(players[1], "getweeklyrank"));
     EXPECT_EQ(Json::Parse<JsonValue>(last.result.Result)->Find("Ranks")->List()[0]["Id"].Text(), players[0].id);
+
+    Database stored(folder / "service.db");
+    for (int i = 0; i < 120; ++i) { // more than the list shows
+        const std::string id = "rich" + std::to_string(i);
+        stored.Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 2, ?1, ?1, ?1)", id);
+        stored.Do(
+            "INSERT INTO weekly_rank (season, user, score, extra) SELECT season, ?, 501, '' FROM weekly_rank LIMIT 1",
+            id);
+    }
+    ASSERT_TRUE(Try(players[1], "getweeklyrank"));
+    const JsonValue own = Json::Parse<JsonValue>(last.result.Result)->Find("Ranks")->List().back();
+    EXPECT_EQ(own["Id"].Text(), players[1].id);
+    EXPECT_EQ(own["Rank"].ToInt(), 122);
 }
 
 TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)

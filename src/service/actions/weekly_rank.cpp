@@ -82,33 +82,6 @@ std::vector<const ChartRow*> Bands()
     return bands;
 }
 
-void GetWeeklyRank(Player& player)
-{
-    constexpr int kShown = 100, kWeekHours = 7 * 24;
-    LeaderboardResult board;
-    for (auto& [id, name, score, extra] : player.call.database.All<std::string, std::string, int64_t, std::string>(
-             "SELECT user, nickname, score, extra FROM weekly_rank JOIN account ON id = user WHERE season = ? "
-             "ORDER BY score DESC, place LIMIT ?",
-             SeasonOf(player.now), kShown))
-        board.Ranks.push_back({static_cast<int>(board.Ranks.size()) + 1, id, name, score, extra});
-    board.EndTime = MainUiHelper::GetSundayNight(player.now);
-    board.RemainingSeconds = static_cast<int64_t>((board.EndTime - player.now).TotalSeconds());
-    board.SeasonHours = kWeekHours;
-    for (const ChartRow* band : Bands()) {
-        Shared::LeaderboardReward& shown = board.Rewards.emplace_back();
-        shown.StartRank = band->Int("Min");
-        shown.EndRank = band->Int("Max");
-        for (const Reward& reward : ShopRules::GetContentsReward(band->id))
-            shown.Items.push_back(
-                {Format("{0}/{1}/{2}/{3}/{4}", static_cast<int>(reward.t), reward.id, reward.e, reward.e2, reward.e3),
-                 static_cast<int>(reward.c)});
-    }
-    player.result = Json::Write(board);
-}
-const Action getWeeklyRank{"getweeklyrank", &GetWeeklyRank};
-
-// ---- Weeks that have ended
-
 struct Preview
 {
     std::string seasonId;
@@ -134,6 +107,40 @@ std::optional<Preview> FindPlace(Player& player, std::string season)
             std::ranges::copy(ShopRules::GetContentsReward(band->id), std::back_inserter(preview.rewards));
     return preview;
 }
+
+void GetWeeklyRank(Player& player)
+{
+    constexpr int kShown = 100, kWeekHours = 7 * 24;
+    LeaderboardResult board;
+    Database& database = player.call.database;
+    const std::string season = SeasonOf(player.now), &user = player.call.userId;
+    for (auto& [id, name, score, extra] : database.All<std::string, std::string, int64_t, std::string>(
+             "SELECT user, nickname, score, extra FROM weekly_rank JOIN account ON id = user WHERE season = ? "
+             "ORDER BY score DESC, place LIMIT ?",
+             season, kShown))
+        board.Ranks.push_back({static_cast<int>(board.Ranks.size()) + 1, id, name, score, extra});
+    const auto own = database.First<int64_t, std::string>(
+        "SELECT score, extra FROM weekly_rank WHERE season = ? AND user = ?", season, user);
+    if (own && !Contains(board.Ranks, user, &Shared::LeaderboardRank::Id)) // he stands farther behind
+        board.Ranks.push_back({FindPlace(player, season)->rank, user, Accounts::GetNickname(database, user),
+                               std::get<0>(*own), std::get<1>(*own)});
+    board.EndTime = MainUiHelper::GetSundayNight(player.now);
+    board.RemainingSeconds = static_cast<int64_t>((board.EndTime - player.now).TotalSeconds());
+    board.SeasonHours = kWeekHours;
+    for (const ChartRow* band : Bands()) {
+        Shared::LeaderboardReward& shown = board.Rewards.emplace_back();
+        shown.StartRank = band->Int("Min");
+        shown.EndRank = band->Int("Max");
+        for (const Reward& reward : ShopRules::GetContentsReward(band->id))
+            shown.Items.push_back(
+                {Format("{0}/{1}/{2}/{3}/{4}", static_cast<int>(reward.t), reward.id, reward.e, reward.e2, reward.e3),
+                 static_cast<int>(reward.c)});
+    }
+    player.result = Json::Write(board);
+}
+const Action getWeeklyRank{"getweeklyrank", &GetWeeklyRank};
+
+// ---- Weeks that have ended
 
 // The reward of the oldest week that isn't claimed, or of the week `asked` for: another may have ended since.
 std::optional<Preview> FindReward(Player& player, const std::string& asked = {})
