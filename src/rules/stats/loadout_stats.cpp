@@ -117,8 +117,9 @@ private:
                     stat.id = static_cast<int>(item.t);
                 Add(std::move(stat));
             }
+            constexpr int kFirst = 1'000'000; // a fighter or rule of the same number would replace its abilities
             for (Stat& stat : item.GetExtraAbilities())
-                AddFor(static_cast<int>(item.t), std::move(stat));
+                AddFor(kFirst + static_cast<int>(item.t), std::move(stat));
         });
     }
 
