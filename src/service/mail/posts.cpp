@@ -220,7 +220,9 @@ constexpr std::string_view kOwn = "own_";
 std::vector<Shared::Mail> GetMails(Call& call)
 {
     std::vector<Shared::Mail> mails = Settings::Load().mails;
-    std::erase_if(mails, [&call](const Shared::Mail& mail) { return IsOver(call, mail) || IsClaimed(call, mail.Id); });
+    std::erase_if(mails, [&call](const Shared::Mail& mail) {
+        return mail.SendTime > call.now || IsOver(call, mail) || IsClaimed(call, mail.Id);
+    });
     for (const auto& [id, text] :
          call.database.All<std::string, std::string>("SELECT id, mail FROM own_mail WHERE user = ?", call.userId)) {
         Json::Read(text, mails.emplace_back());
@@ -245,7 +247,7 @@ Shared::Mail TakeMail(Player& player, const std::string& id)
 {
     const std::vector<Shared::Mail>& mails = Settings::Load().mails;
     const auto mail = std::ranges::find(mails, id, &Shared::Mail::Id);
-    if (mail == mails.end())
+    if (mail == mails.end() || mail->SendTime > player.now)
         throw Refusal{Shared::OVErrors::MailNotFound};
     if (IsClaimed(player.call, mail->Id))
         throw Refusal{Shared::OVErrors::MailAlreadyRead};
