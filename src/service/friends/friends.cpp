@@ -56,9 +56,10 @@ bool HasAsked(const Call& call, const std::string& sender, const std::string& ta
     return call.database.Has("SELECT 1 FROM friend_request WHERE target = ? AND sender = ?", target, sender);
 }
 
-bool RejectsRequests(const Call& call, const std::string& userId)
+bool RejectsRequests(const Call& call, const std::string& userId) // all, or the caller's
 {
-    return call.database.Has("SELECT 1 FROM friend_setting WHERE user = ? AND rejects <> 0", userId);
+    return call.database.Has("SELECT 1 FROM friend_setting WHERE user = ? AND rejects <> 0", userId) ||
+           call.database.Has("SELECT 1 FROM whisper_block WHERE blocker = ? AND blocked = ?", userId, call.userId);
 }
 
 bool Forget(const Call& call, const std::string& sender, const std::string& target) // a request
