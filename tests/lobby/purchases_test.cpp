@@ -273,6 +273,17 @@ TEST_F(Purchases, WhatWasDoneIsNotDoneAgainByWhoWantsToTryAgain)
         Wait(asking);
         EXPECT_EQ(isTried, !isDone);
     }
+
+    // What he wants was never sent, as another answer was lost before.
+    change = [](HttpReply& reply, const std::string&) { reply = {.status = 502}; };
+    EXPECT_FALSE(Wait(API::OpenBox_Item(ShopID::Box_Item, RewardType::Gold, false, 1)).success);
+    const ApiCallBack failed = Wait(API::BuyTicket(ShopID{2201}));
+    change = {};
+    bool isTried = false;
+    const Task<> asking = Ask::Again(failed, [&isTried] { isTried = true; });
+    dynamic_cast<Popup_Common&>(*PopUpManager::GetFrontPopup()).OnClick_Yes();
+    Wait(asking);
+    EXPECT_TRUE(isTried);
 }
 
 TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)

@@ -20,7 +20,8 @@ Task<> Ask::Again(ApiCallBack failed, std::function<void()> tryAgain, std::sourc
         co_return;
     }
     const auto isDone = std::make_shared<bool>(false);
-    Subscription late = CloudManager::AnsweredLate.Add([isDone](const auto&...) { *isDone = true; });
+    Subscription late = CloudManager::AnsweredLate.Add(
+        [isDone, own = failed.path](const std::string& path, const auto&...) { *isDone |= path == own; });
     const bool isWanted = co_await ShopHelper::NetworkError({}, {}, {}, {}, caller)->Answer();
     if (isWanted)
         co_await Waiting(CloudManager::Turn()); // brings an answer that was lost

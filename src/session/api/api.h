@@ -25,6 +25,7 @@ struct ApiCallBack
     int etc = 0;
     std::vector<int> list{}; // meaning depends on the action
     std::string result{};    // the action's own, as JSON, where it isn't a list of rewards
+    std::string path{};      // the action's name
 };
 
 namespace API {

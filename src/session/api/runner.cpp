@@ -141,6 +141,7 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
         done = Take(path, reply, serverTime);
     };
     const GameActionReply reply = co_await CloudManager::GameAction(path, std::move(body), take);
+    done.path = path;
     if (IsUpdateCountMismatch(done.errorName)) // else every later action would be refused, too
         co_await RefreshOrvaneUserData();
     if (done.errorName == Shared::OVErrors::NotGuildMember)
