@@ -65,9 +65,7 @@ std::vector<Purchase> OpenPurchases()
     for (const StorePurchase& paid : Sdk::store->OpenPurchases()) {
         const auto* row =
             FindIf(products, [&paid](const ChartRow& product) { return product.Text("pID") == paid.product; });
-        if (!row)
-            continue;
-        const auto shopID = static_cast<ShopID>(row->id);
+        const auto shopID = row ? static_cast<ShopID>(row->id) : ShopID::None; // then he is told, with its number
         Order order;
         if (Json::Read(paid.note, order) != JsonRead::Done) // without a note, what this device asked for last
             order = {Orvane::UserId(), LocalSaving::GetEtc().GetInApp(shopID)};
