@@ -145,6 +145,10 @@ public:
     Implementation(Handler newHandler, int& port)
         : handler(std::move(newHandler)), acceptor(context, tcp::v4(), Http::Listen(port))
     {
+    }
+
+    void Start() // not before somebody owns it, or the first requests would be nobody's
+    {
         asio::co_spawn(context, Accept(), asio::detached);
         thread = std::thread([this] {
             context.run();
@@ -334,6 +338,7 @@ private:
 HttpServer::HttpServer(Handler handler, int wantedPort) : port(wantedPort)
 {
     implementation = std::make_shared<Implementation>(std::move(handler), port);
+    implementation->Start();
 }
 
 HttpServer::~HttpServer()
