@@ -129,12 +129,14 @@ Task<> Popup_AcquiredItem::Reveal(bool autoClose)
     const float pause = autoClose || count == 1 ? 0 : std::min(kPause, kPauses / std::max(precious, 1.0f));
     FirstLook::LetTapOn(*object);
     FirstLook::LookOnly(*object, FirstLook::kToRead + (IsPrecious(listRewards.front()) ? pause : 0));
+    double due = Time::RealNow(); // a step may be shorter than a frame
     for (size_t i = 0; i < listRewards.size(); ++i) {
         Follow(i);
-        if (pause > 0 && IsPrecious(listRewards[i]))
-            co_await Delay(pause, Clock::Real);
+        due += IsPrecious(listRewards[i]) ? pause : 0;
+        if (const double left = due - Time::RealNow(); left > 0)
+            co_await Delay(static_cast<float>(left), Clock::Real);
         TurnUp(i);
-        co_await Delay(step, Clock::Real);
+        due += step;
     }
     hint->SetActive(!autoClose);
 }
