@@ -146,11 +146,9 @@ bool Device::HasScreenKeyboard()
 
 void Device::Vibrate()
 {
-    if (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) // without a window nobody plays
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) // nobody plays without a window
         return;
-    static std::vector<SDL_Joystick*> pads; // kept open: a closed one stops
-    for (int i = static_cast<int>(pads.size()); i < SDL_NumJoysticks(); ++i)
-        pads.push_back(SDL_JoystickOpen(i));
-    for (SDL_Joystick* pad : pads)
-        SDL_JoystickRumble(pad, 0x8000, 0x8000, 200);
+    static const bool hasPads = SDL_InitSubSystem(SDL_INIT_JOYSTICK) == 0;
+    for (int i = 0; hasPads && i < SDL_NumJoysticks(); ++i)
+        SDL_JoystickRumble(SDL_JoystickOpen(i), 0x8000, 0x8000, 200); // stays open: a closed one stops
 }
