@@ -69,7 +69,7 @@ void UiDungeon_Normal::UpdateUi(int newMapId)
     mapId = map.id;
     tStage->text = Format(Lan::Get("Str_Stage"), Format("{0:D3}", map.Stage));
     tName->text = MapHelper::GetName(mapId);
-    tEnterCost->text = std::to_string(map.Ticket);
+    tEnterCost->text = std::to_string(BattleEntry::GetTicket(mapId));
     tSotangCost->text = std::to_string(map.Sotang);
     tSotangCost2->text = std::to_string(map.Sotang2);
     const bool isOpen = map.Stage == 1 || BattleEntry::IsWon(mapId - 1);
