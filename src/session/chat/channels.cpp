@@ -145,7 +145,7 @@ std::string Chat::Sendable(std::string_view text, ChatStatus& status)
 
 Task<> Chat::WhileAway(std::function<bool()> isAway)
 {
-    constexpr double kPatience = 30; // seconds: the way back has many steps, and each waits for an answer
+    constexpr double kPatience = 60; // seconds: after a break of twenty, the next try may come so late
     const std::function<bool()> isWaiting = [isAway, end = Time::RealNow() + kPatience] {
         return isAway() && Time::RealNow() < end;
     };

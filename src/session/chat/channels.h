@@ -82,7 +82,7 @@ ChatSendLimit& SendLimit(); // of the present player
 // The text as it is sent. Empty when it is blank, or when the player has sent too much, which the status then tells.
 std::string Sendable(std::string_view text, ChatStatus& status);
 // For a line whose answer was lost with the connection: once that is back, the lines tell whether this one has arrived.
-// Gives up after half a minute. Nothing could be sent before that anyway.
+// Gives up after a minute. Nothing could be sent before that anyway.
 Task<> WhileAway(std::function<bool()> isAway);
 
 // ---- Lines for the lobby
