@@ -39,6 +39,6 @@ struct Settings
     // Opens the cheats: "--developer", which the game gives to a service of its own.
     static inline bool isDeveloper = false;
 
-    bool IsClosed() const { return serverStatus == "2"; }
+    bool IsClosed() const { return serverStatus != "0"; }
     bool IsTooOld(std::string_view clientVersion) const;
 };
