@@ -192,7 +192,7 @@ void Storage::KeepCopy(const fs::path& file)
         const auto write = [from, to] { return MakeCopy(from, to); };
         try {
             const bool isSound = co_await Background(write); // with connections of its own, which hold up nobody
-            if (!isSound) // the copy would get older with each day
+            if (!isSound)                                    // the copy would get older with each day
                 EndDamaged(from.string());
         } catch (const std::exception& failure) {
             Log::Error("The daily copy of {} failed: {}", from.string(), failure.what());

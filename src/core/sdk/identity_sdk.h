@@ -1,6 +1,6 @@
 // The identity service, which proves to other services who the player is, and the windows in which he signs in with an
 // account that he has elsewhere. The program chooses them at its start; until it does, local ones stand in: the service
-// keeps keys on this device, and everybody has the same test account.
+// keeps keys on this device, and each folder of records has a test account of its own.
 #pragma once
 
 #include "engine/time/task.h"

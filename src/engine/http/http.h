@@ -1,5 +1,5 @@
-// Http: requests to servers, those of this machine included. A reply comes for every status and in a later frame than
-// the request. Certificates are checked, redirects not followed.
+// Http: requests to servers, those of this machine included. A reply comes for every status, and never inside the
+// request. Certificates are checked, redirects not followed.
 #pragma once
 
 #include "engine/time/async.h"

@@ -24,7 +24,7 @@ AsyncLock::Guard::~Guard()
         state->taken = false;
         return;
     }
-    // The next one enters in the next frame, not inside the scope that is just ending. Should nobody await it any more,
+    // The next one enters a little later, not inside the scope that is just ending. Should nobody await it any more,
     // or the call be dropped, its guard goes at once and lets in the one after it.
     const Completion<Guard> next = std::move(state->waiting.front());
     state->waiting.pop_front();

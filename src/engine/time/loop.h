@@ -69,5 +69,6 @@ void Reset();
 
 } // namespace Loop
 
-// Runs the function on the main thread, in the next frame that begins; may be called from any thread.
+// Runs the function on the main thread, never inside the caller: after the input of this frame, or of the next. May be
+// called from any thread.
 void Post(std::function<void()> call);

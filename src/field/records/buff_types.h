@@ -73,7 +73,7 @@ struct Buff_Select
     float curseValue = 0; // attack that all units lose, %
     bool mystery = false; // gives a mystery card in place of `unitType`
     bool rune = false;
-    StatType extraStatType{}; // what a partner gets when the offer is sent to him
+    StatType extraStatType{}; // what the sender gains when he sends the offer
     std::vector<float> extraValues;
 
     UnitType GetUnit() const // a mark may replace it

@@ -23,7 +23,7 @@ std::vector<KelmirType> Parts(KelmirSort sort, Condition condition)
     return types;
 }
 
-// (base + factor × grade ÷ 5) × level. Stats that are not listed are worth nothing as a main stat.
+// (base + factor × grade ÷ 5) × (level + 1). Stats that are not listed are worth nothing as a main stat.
 struct MainStat
 {
     StatType stat;

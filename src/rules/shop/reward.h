@@ -14,7 +14,7 @@ struct Reward
     RewardType t{};
     int id = 0; // what it is, by kind: item, unit, part or skin type, a grade, a slot
     int e = 0;  // by kind: item or part grade
-    int e2 = 0; // parts: level
+    int e2 = 0; // parts: level - 1
     int e3 = 0; // parts: sub-stat roll
     int64_t c = 0;
     std::string data{}; // JSON of a whole item that the reward carries

@@ -1,5 +1,5 @@
 // The weekly ranking of spending: what the player has spent goes to the board by itself, at most once a minute and
-// never out of a battle. Places are paid for a week after the ranking has ended.
+// never out of a battle. Places are paid for four weeks after the ranking has ended.
 #pragma once
 
 #include "rules/shared/rank_data.h"
