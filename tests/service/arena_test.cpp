@@ -84,6 +84,17 @@ TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
         ASSERT_TRUE(shown);
         EXPECT_EQ(shown->Score, score);
     }
+    const int place = Find(player)->Rank;
+    constexpr int kRich = 120; // more than the list shows
+    Database stored(folder / "service.db");
+    for (int i = 0; i < kRich; ++i) {
+        const std::string id = "rich" + std::to_string(i);
+        stored.Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 2, ?1, ?1, ?1)", id);
+        stored.Do("INSERT INTO board (ranking, user, tier, season, score) SELECT ranking, ?, tier, season, 9999 FROM "
+                  "board WHERE user = ?",
+                  id, player.id);
+    }
+    EXPECT_EQ(Find(player).value().Rank, place + kRich);
     std::ofstream(folder / "service.json") << R"({"days":7})";
     Enter(player); // without a fight in this week
     EXPECT_FALSE(Find(player));

@@ -14,15 +14,18 @@ protected:
     {
         std::shared_ptr<HubLink> link;
         std::vector<std::string> heard; // "2 Call hello"
+        JsonValue value;                // of the last one
         int seen = 0, said = 0;
         std::string session;
 
         void Hear(const MatchNews& news)
         {
             static constexpr const char* kNames[] = {"Joined", "Left", "Value", "Call", "Load", "Close"};
-            for (const MatchMessage& message : news.messages)
+            for (const MatchMessage& message : news.messages) {
                 heard.push_back(std::to_string(message.player) + " " + kNames[static_cast<int>(message.kind)] +
                                 (message.text.empty() ? "" : " ") + message.text);
+                value = message.value;
+            }
             seen = news.first + static_cast<int>(news.messages.size()) - 1;
         }
     };
@@ -136,6 +139,17 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
         EXPECT_EQ(Start(*ben, any), Ok);
         return ben->heard.empty();
     });
+}
+
+TEST_F(MatchTest, NobodyBearsAnothersName)
+{
+    const auto anna = NewPartner(), ben = NewPartner();
+    FusionPlayerInfo info;
+    info.n = "Player2";
+    EXPECT_EQ(Start(*anna, Named("", {})), Ok);
+    EXPECT_EQ(Say(*anna, {{.kind = Kind::Value, .text = "Info", .value = SimpleJson::Write(info)}}), Ok);
+    EXPECT_EQ(Start(*ben, Named("", {})), Ok);
+    EXPECT_EQ(SimpleJson::Parse<FusionPlayerInfo>(ben->value.Text()).value().n, "Player1");
 }
 
 TEST_F(MatchTest, WhoWaitsIsMetWhileHisStreamIsBrokenForAMoment)

@@ -463,7 +463,7 @@ TEST_F(ServiceTest, RefusesWhoHasNoRightAndWhatMakesNoSense)
 
 TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
 {
-    Player player = NewPlayer(), other = NewPlayer();
+    Player player = NewPlayer(), other = NewPlayer(), third = NewPlayer();
     const auto name = [this](const Player& who, const std::string& text) {
         return Account(who, "nickname", Json::Write(JsonValue(JsonObject{{"nickname", text}})))["statusCode"].ToInt();
     };
@@ -473,9 +473,10 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
                              "Ann\u00E9 \u1112\u1161\u11AB", "Ann\u00E9  \uD55C"}) // looks the same
         EXPECT_EQ(name(other, same), 409) << same;
     for (const char* bad : {"x", "", "x\u200B\u200B", "\u00A0blank", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb",
-                            "much longer than twenty letters"})
+                            "much longer than twenty letters", "[System]", "\uC6B4\uC601\uC790", "\u0410nna"})
         EXPECT_EQ(name(other, bad), 400) << bad;
     EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
+    EXPECT_EQ(name(third, "Sigma"), 200);
 }
 
 TEST_F(ServiceTest, NamesOfOlderVersionsBecomeAsTheyAreSeen)
