@@ -341,6 +341,19 @@ TEST_F(GuildScreens, ManageItAndShowItsHall)
     EXPECT_TRUE(IsTold("Str_GuildDeleteSuccess"));
     EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
     EXPECT_FALSE(isInHall());
+
+    AddGuild("Elms", 10);
+    File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'Elms', '')", Me());
+    API::RefreshGuildCache();
+    WaitFor(isInHall);
+    File().Do("DELETE FROM guild_member WHERE user = ?", Me()); // he is expelled while he is away
+    GuildCache::Clear();
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    WaitFor([] { return IsTold("Str_GuildMemberNoMore"); });
+    ::Toast("Str_Guild");
+    GuildCache::Clear();
+    Wait(API::RefreshGuildCache());
+    EXPECT_TRUE(IsTold("Str_Guild")) << "he has heard it";
 }
 
 TEST_F(GuildScreens, DrawForItsCollection)
