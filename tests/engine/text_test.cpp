@@ -240,6 +240,20 @@ TEST_F(LabelTest, CutsWhatItsRectangleDoesNotHold)
     label.overflow = Overflow::Cut;
     EXPECT_LT(rightmost(), 100);
     EXPECT_GT(rightmost(), 20);
+
+    object.SetPosition({250, 250});
+    const std::string hebrew = "שלוםשלוםשלוםשלום";
+    for (const auto& [name, runsLeft] :
+         {std::pair(label.text, false), {hebrew, true}, {"12" + hebrew, true}, {"Some" + hebrew, false}}) {
+        label.text = name;
+        Painter painter;
+        painter.Begin({500, 500});
+        label.Draw(painter);
+        const std::vector<Painter::Point>& points = painter.Points(); // the last ones are those of "…"
+        const auto [left, right] = std::ranges::minmax(points, {}, &Painter::Point::x);
+        EXPECT_EQ(points.back().x == left.x, runsLeft) << name;
+        EXPECT_EQ(points.end()[-2].x == right.x, !runsLeft) << name;
+    }
 }
 
 TEST_F(LabelTest, AsksForRoomWithItsMargins)
@@ -281,6 +295,11 @@ TEST_F(LabelTest, PlacesTheCaretBetweenCharacters)
     for (size_t byte : {0, 2, 4, 6, 8})
         EXPECT_EQ(label.ByteAt(pointAt(byte)), byte);
     EXPECT_GT(label.CaretX(0), label.CaretX(8));
+    label.text = "abc שלום 12 é"; // where the direction changes, two bytes have the same place
+    for (size_t byte = 0; byte <= label.text.size(); ++byte) {
+        const float place = label.CaretX(byte);
+        EXPECT_EQ(label.CaretX(label.ByteAt(object.World().Apply({place, 0}))), place) << byte;
+    }
     label.text = "";
     EXPECT_FLOAT_EQ(label.CaretX(0), -100); // where the first letter will stand
     EXPECT_EQ(label.ByteAt({}), 0u);

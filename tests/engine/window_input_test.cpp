@@ -3,6 +3,7 @@
 #include "engine/input/window_input.h"
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"
+#include "engine/widgets/text_input.h"
 
 #include <gtest/gtest.h>
 #include <SDL2/SDL.h>
@@ -47,6 +48,19 @@ TEST(WindowInput, ShortcutsTypeNoLetterOnACyrillicKeyboard)
     EXPECT_EQ(typist.typed, "ф");
     Focus::Set(nullptr);
     Loop::Reset();
+}
+
+// An ad takes the back key and is gone: an input method would still have the keys that steer.
+TEST(WindowInput, InputMethodsGetTheKeysOnlyWhileATextIsEdited)
+{
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+    Focus::Set(&World::SceneRoot().Add<TextInput>());
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    Focus::Set(&World::SceneRoot().Add<Typist>());
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    Loop::Reset();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 } // namespace

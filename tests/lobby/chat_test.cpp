@@ -97,6 +97,12 @@ protected:
         return In(kChat, "Content").AllBelow<ChatMessageRow>()[row]->object->Position().y;
     }
 
+    static void LookFor(const std::string& name)
+    {
+        In(kChat, "search").GetBelow<TextInput>()->Set(name);
+        In(kChat, "btSearch").Get<Button>()->Click();
+    }
+
     static TextInput& Input() { return *In(kChat, "InputBar").Get<TextInput>(); }
     static void Type(const std::string& text)
     {
@@ -474,12 +480,7 @@ TEST_F(ChatWindow, ALineIsReadByThoseForWhomItWasWritten)
     AddPlayers({"Bee", "Ant"});
     const auto select = [](VisibleChannel tab) { return [tab] { Chat().SelectChannel(tab); }; };
     const auto whisper = [](std::string name) { return [name] { Chat().OpenWhisper("uid-" + name, name); }; };
-    const auto lookFor = [](std::string name) {
-        return [name] {
-            In(kChat, "search").GetBelow<TextInput>()->Set(name);
-            In(kChat, "btSearch").Get<Button>()->Click();
-        };
-    };
+    const auto lookFor = [](std::string name) { return [name] { LookFor(name); }; };
     const struct
     {
         std::function<void()> choose;
@@ -513,6 +514,33 @@ TEST_F(ChatWindow, ALineIsReadByThoseForWhomItWasWritten)
         EXPECT_EQ(Input().Text(), exist ? "more" : "for " + readers + " more");
         WaitFor([&, line = "for " + readers] { return !exist || Shown() == Texts{line}; });
     }
+}
+
+TEST_F(ChatWindow, ADraftWaitsForThePlayerAndNotForHisName)
+{
+    AddPlayers({"Bee", "Ant"});
+    const auto waitUntilFound = [](const char* id) { WaitFor([id] { return Chat().Readers().id == id; }); };
+    LookFor("Bea"); // mistyped
+    Type("dear Bee");
+    Player::Strike(Key::Enter);
+    WaitFor([] { return Input().Text() == "dear Bee "; });
+    EXPECT_EQ(Toast(), Lan::Get("Str_Friend_SearchEmpty"));
+    LookFor("Bee");
+    waitUntilFound("uid-Bee");
+    Player::Type("and Ann");
+    EXPECT_EQ(Input().Text(), "dear Bee and Ann");
+
+    Database file(folder / "service.db");
+    file.Do("UPDATE account SET nickname = 'Cow' WHERE id = 'uid-Bee'");
+    file.Do("UPDATE account SET nickname = 'Bee' WHERE id = 'uid-Ant'");
+    LookFor("Bee");
+    waitUntilFound("uid-Ant");
+    EXPECT_EQ(Input().Text(), "");
+    Input().Set("dear Ant");
+    LookFor("Cow");
+    Input().Set("how are you?"); // before he is found
+    waitUntilFound("uid-Bee");
+    EXPECT_EQ(Input().Text(), "dear Bee and Ann how are you?");
 }
 
 TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)

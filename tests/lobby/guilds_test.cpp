@@ -289,13 +289,17 @@ TEST_F(GuildScreens, LeadItsMembers)
         EXPECT_FALSE(IsOpen(Popup_GuildWon));
         EXPECT_FALSE(GuildCache::Get());
     };
+    Press(Popup_GuildWon, "Bob", "tNickname");
+    Open(Popup_GuildStatueInfo);
     File().Do("DELETE FROM guild_member WHERE user = ?", Me()); // Bob expels him
     API::RefreshGuildCache();
-    WaitFor([] { return !IsOpen(Popup_GuildWon); });
+    WaitFor([] { return !PopUpManager::IsAnyPopupShowing(); });
     EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
     WaitFor([] { return OV::GuildId().empty(); }); // the chat has heard it, too, and has the guild read once more
     Loop::Step();
     Wait(API::RefreshGuildCache());
+    PopUpManager::ShowPopUp(Popup_GuildProfileInfo)->ShowExample();
+    WaitFor([] { return !PopUpManager::IsAnyPopupShowing(); });
     File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", Me(), guild);
     OpenAndWait(Popup_GuildWon);
     leave();
@@ -341,6 +345,19 @@ TEST_F(GuildScreens, ManageItAndShowItsHall)
     EXPECT_TRUE(IsTold("Str_GuildDeleteSuccess"));
     EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
     EXPECT_FALSE(isInHall());
+
+    AddGuild("Elms", 10);
+    File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'Elms', '')", Me());
+    API::RefreshGuildCache();
+    WaitFor(isInHall);
+    File().Do("DELETE FROM guild_member WHERE user = ?", Me()); // he is expelled while he is away
+    GuildCache::Clear();
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    WaitFor([] { return IsTold("Str_GuildMemberNoMore"); });
+    ::Toast("Str_Guild");
+    GuildCache::Clear();
+    Wait(API::RefreshGuildCache());
+    EXPECT_TRUE(IsTold("Str_Guild")) << "he has heard it";
 }
 
 TEST_F(GuildScreens, DrawForItsCollection)

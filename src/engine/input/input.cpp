@@ -7,6 +7,7 @@
 #include "engine/lists.h"
 #include "engine/time/clocks.h"
 #include "engine/widgets/canvas.h"
+#include "engine/widgets/text_input.h"
 
 #include <algorithm>
 #include <bitset>
@@ -227,7 +228,7 @@ void Focus::Set(KeyboardUser* user)
     focused = dynamic_cast<Component*>(user);
     keysHeld.reset(); // a key held down while a text is edited steers nothing
     composing = false;
-    SetTyping(user);
+    SetTyping(dynamic_cast<TextInput*>(user)); // an input method would take keys that others want, as those that steer
     if (before)
         before->OnFocusLost();
 }

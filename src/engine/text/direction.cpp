@@ -57,6 +57,12 @@ std::vector<uint8_t> DirectionsOf(std::string_view text)
     return directions;
 }
 
+bool BeginsAtRight(std::string_view text)
+{
+    const std::vector<uint8_t> directions = DirectionsOf(text);
+    return !directions.empty() && std::ranges::min(directions) == 1;
+}
+
 // What runs the other way is turned round, the innermost part first.
 std::vector<int> FromLeftToRight(const ShapedText& text, int first, int end)
 {

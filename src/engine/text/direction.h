@@ -8,5 +8,8 @@
 // Empty when the whole text runs to the right.
 std::vector<uint8_t> DirectionsOf(std::string_view text);
 
+// Whether its lines begin at the right, as its first letter runs.
+bool BeginsAtRight(std::string_view text);
+
 // The glyphs of a line as they stand on it.
 std::vector<int> FromLeftToRight(const ShapedText& text, int first, int end);

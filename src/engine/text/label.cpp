@@ -71,7 +71,8 @@ Vec2 Label::StartOf(const TextLine& line) const
 {
     const Vec2 part = PartOf(align), room = lines->room.Size();
     const float top = lines->room.min.y + (room.y - lines->layout.size.y) * part.y + lines->layout.size.y;
-    return {lines->room.min.x + (room.x - line.width) * part.x, top - line.baseline};
+    const float before = line.isCut && BeginsAtRight(shaped->marked.text) ? lines->ellipsisWidth : 0;
+    return {lines->room.min.x + (room.x - line.width) * part.x + before, top - line.baseline};
 }
 
 Vec2 Label::PreferredSize(float width) const
@@ -111,17 +112,12 @@ void Label::AddLines(Color letters, float rimWidth)
     const float letterSize = lines->layout.letterSize;
     for (const TextLine& line : lines->layout.lines) {
         const Vec2 start = StartOf(line);
-        if (!line.isCut) {
-            mesh->Add(*shaped, line.first, line.end, letterSize, start, letters, rimWidth);
+        mesh->Add(*shaped, line.first, line.end, letterSize, start, letters, rimWidth);
+        if (!line.isCut)
             continue;
-        }
-        const std::vector<uint8_t> directions = DirectionsOf(shaped->marked.text);
-        const bool endsLeft =
-            !directions.empty() && line.first < line.end && directions[shaped->glyphs[line.first].start] % 2 == 1;
-        const Vec2 cut{lines->ellipsisWidth, 0}, rest{line.width - lines->ellipsisWidth, 0};
-        mesh->Add(*shaped, line.first, line.end, letterSize, endsLeft ? start + cut : start, letters, rimWidth);
-        mesh->Add(*ellipsis, 0, static_cast<int>(ellipsis->glyphs.size()), letterSize, endsLeft ? start : start + rest,
-                  letters, rimWidth);
+        const float before = BeginsAtRight(shaped->marked.text) ? 0 : line.width;
+        mesh->Add(*ellipsis, 0, static_cast<int>(ellipsis->glyphs.size()), letterSize,
+                  start + Vec2{before - lines->ellipsisWidth, 0}, letters, rimWidth);
     }
 }
 

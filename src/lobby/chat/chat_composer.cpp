@@ -3,7 +3,6 @@
 #include "core/popups/toast_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
-#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
@@ -23,6 +22,14 @@ char32_t AsShown(const std::string&, size_t, char32_t character)
     std::string shown = GameChatSession::GetSafeDisplayText(letter);
     std::string_view rest = shown;
     return TakeCharacter(rest);
+}
+
+// What was written for a player is for him, whatever he is called now; for a name, for who has it, or if nobody does,
+// for whom he names next.
+bool IsFor(const ChatReaders& readers, const ChatReaders& written)
+{
+    const bool isSame = written == readers && (written.id.empty() || written.id == readers.id);
+    return isSame || (written.isNobody && readers.IsName());
 }
 
 } // namespace
@@ -47,19 +54,37 @@ void ChatComposer::Refresh()
 {
     const ChatReaders now = chat->Readers();
     const ChatTab& tab = TabOf(now.channel);
-    const bool areOthers = !(now == readers);
+    const bool areOthers = !IsFor(now, readers);
     input->interactable = tab.canWrite(now);
     if (areOthers || !input->interactable)
         input->Deactivate(); // first: an input method adds its unfinished letter
     if (areOthers) {
-        FindOrAdd(drafts, readers, &Letter::readers).text = input->Text();
-        Fill(std::exchange(FindOrAdd(drafts, now, &Letter::readers).text, ""));
+        drafts.push_back({readers, input->Text()});
+        Fill("");
     }
     readers = now;
+    TakeDrafts();
     SetText(placeholder, tab.placeholder(now));
     SetText(sendLabel, Lan::Get("Str_ChatSend"));
     if (sendButton)
         sendButton->interactable = input->interactable && (input->IsComposing() || !IsBlank(input->Text()));
+}
+
+// What has waited for them comes before what has been typed since.
+void ChatComposer::TakeDrafts()
+{
+    const auto isForThem = [this](const Letter& draft) { return IsFor(readers, draft.readers); };
+    if (std::ranges::none_of(drafts, isForThem))
+        return;
+    const size_t behindCaret = input->Text().size() - input->Caret();
+    drafts.push_back({readers, input->Text()});
+    std::string text;
+    for (const Letter& draft : drafts)
+        if (isForThem(draft) && !draft.text.empty())
+            text += (text.empty() || text.back() == ' ' ? "" : " ") + draft.text;
+    std::erase_if(drafts, isForThem);
+    Fill(text);
+    input->SetCaret(text.size() - behindCaret);
 }
 
 void ChatComposer::Fill(const std::string& text)
@@ -121,21 +146,15 @@ Task<> ChatComposer::SendLines()
     }
 }
 
-// They stand before what has been typed since, and apart from what will be.
 void ChatComposer::TakeLinesBack(const ChatReaders& from)
 {
     std::string text;
     for (const auto& [to, line] : lines)
         if (to == from)
-            text += line + " ";
+            text += line + " "; // apart from what he types next
     std::erase_if(lines, [&from](const Letter& line) { return line.readers == from; });
-    if (from == readers) {
-        const size_t caret = text.size() + input->Caret();
-        Fill(text + input->Text());
-        input->SetCaret(caret);
-        Refresh();
-    } else
-        FindOrAdd(drafts, from, &Letter::readers).text.insert(0, text);
+    drafts.insert(drafts.begin(), {from, text});
+    Refresh();
 }
 
 // ---- Focus

@@ -24,6 +24,7 @@ public:
     void Unfocus() { input->Deactivate(); }
 
 private:
+    void TakeDrafts();
     void Fill(const std::string& text);
     void OnSendButton();
     void SendCurrentText();
@@ -37,7 +38,7 @@ private:
         std::string text;
     };
     ChatReaders readers;        // of what is in the field
-    std::vector<Letter> drafts; // for others
+    std::vector<Letter> drafts; // for others, in the order in which they were written
     std::deque<Letter> lines;   // that were ended; the first one is on its way
     Task<> sending;
 

@@ -19,11 +19,6 @@ const AtStart chatPopup{[] { Types::Add<ChatPopupController>(); }};
 
 constexpr Color kOpenLabel{1, 1, 1};
 
-bool IsUnknown(const ChatReaders& partner) // but for his name
-{
-    return partner.id.empty() && !partner.nickname.empty();
-}
-
 template <class T>
 Ref<T> AddTo(Object& window, std::string_view part)
 {
@@ -179,7 +174,7 @@ void ChatPopupController::WriteTo(ChatReaders newReaders)
         GameChatSession::EnsureGuildAsync_Game();
     else if (Channel() == VisibleChannel::Coop)
         GameChatSession::EnsureCoopAsync_Game();
-    else if (IsUnknown(readers))
+    else if (readers.IsName())
         looking = LookForPartner();
 }
 
@@ -251,6 +246,8 @@ Task<> ChatPopupController::LookForPartner()
     if (!self || !readers.id.empty() || !(readers == sought)) // he has chosen somebody else since
         co_return;
     readers.id = found.id;
+    readers.isNobody = found.isNobody;
+    Refresh();
     if (found.trouble)
         Toast(found.trouble);
     else
@@ -288,7 +285,7 @@ void ChatPopupController::OnWhispers()
     if (isIdle && GameChatSession::TotalUnreadWhispers_Game() > 0)
         SelectChannel(VisibleChannel::Whisper); // with who has written
     // He wasn't found, as without a connection, but by now there are lines of that name.
-    if (IsUnknown(readers) && looking.IsDone() &&
+    if (readers.IsName() && looking.IsDone() &&
         Contains(GameChatSession::GetWhisperConversations_Game(), readers.nickname,
                  &WhisperConversationSummary_Game::TargetNickname))
         looking = LookForPartner();

@@ -147,7 +147,7 @@ Task<FoundPartner> FindPartner(std::string nickname)
     if (!found)
         co_return FoundPartner{"", "Str_ChatWhisperLoadFailed"};
     if (found->size() != 1 || found->front().Nickname != nickname || Trim(found->front().UserId).empty())
-        co_return FoundPartner{"", "Str_Friend_SearchEmpty"};
+        co_return FoundPartner{"", "Str_Friend_SearchEmpty", true};
     if (found->front().UserId == OV::UserId())
         co_return FoundPartner{"", "Str_ChatWhisperInvalidTarget"};
     co_return FoundPartner{found->front().UserId};

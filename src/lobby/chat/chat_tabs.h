@@ -18,7 +18,9 @@ struct ChatReaders
 {
     VisibleChannel channel{};
     std::string id{}, nickname{};
+    bool isNobody = false; // no player has that name
 
+    bool IsName() const { return id.empty() && !nickname.empty(); } // of a partner who wasn't found yet
     bool operator==(const ChatReaders& other) const
     {
         const bool isByName = channel == VisibleChannel::Whisper && (id.empty() || other.id.empty());
@@ -32,6 +34,7 @@ struct FoundPartner
 {
     std::string id;
     const char* trouble = nullptr; // key of the text that tells why there is none
+    bool isNobody = false;
 };
 Task<FoundPartner> FindPartner(std::string nickname);
 

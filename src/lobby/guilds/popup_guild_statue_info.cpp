@@ -63,10 +63,11 @@ void Popup_GuildStatueInfo::SetUi(int newItemType)
 
 void Popup_GuildStatueInfo::ShowExample()
 {
-    const GuildInfo* guild = GuildCache::Get();
     const bool isStatue = State() == PopUpState::Popup_GuildStatueInfo;
-    const auto& items = guild->statueData->GetList(isStatue ? GuildCollectionSort::Statue : GuildCollectionSort::Azit);
-    SetUi(items.at(0).t);
+    const GuildCollectionSort sort = isStatue ? GuildCollectionSort::Statue : GuildCollectionSort::Azit;
+    const GuildInfo* guild = GuildCache::Get();
+    if (guild && guild->statueData && !guild->statueData->GetList(sort).empty())
+        SetUi(guild->statueData->GetList(sort)[0].t);
 }
 
 GuildCollectionSort Popup_GuildStatueInfo::Sort() const

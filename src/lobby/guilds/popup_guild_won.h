@@ -64,18 +64,21 @@ private:
 };
 
 // One member: what he has brought, and what the master may do.
-class Popup_GuildMemberProfile final : public UIPopUp
+class Popup_GuildMemberProfile final : public GuildPopup
 {
 public:
     static void Describe(TypeBuilder<Popup_GuildMemberProfile>& type);
 
     void SetMember(const GuildMemberInfo& member);
+    void OnShown() override {} // the list has just read the guild
     void ShowExample() override;
 
     void OnClick_Kick();
     void OnClick_TransferMaster();
 
 private:
+    void UpdateUi(const GuildInfo&) override { SetMember(memberInfo); }
+
     using Call = Task<ApiCallBack> (*)(std::string gamerIndate);
     void Ask(const char* question, Call call, const char* done);
     Task<> Do(Call call, const char* done);

@@ -1,6 +1,7 @@
 #include "session/api/guilds.h"
 
 #include "core/account/account.h"
+#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
@@ -71,7 +72,8 @@ Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
             if (const GuildInfo* guild = GuildCache::Get(); guild && wasOutside) // its master has let him in
                 Toast("Str_GuildMemberNow", EscapeMarkup(guild->guildName));
         } else if (call == "guild" && reply.statusCode == kNotFound) {
-            if (GuildCache::Get())
+            // The marks on its collection tell that he was in one when he was last here.
+            if (GuildCache::Get() || LocalSaving::GetBrandNew().guildCollectionInited)
                 Toast("Str_GuildMemberNoMore");
             GuildCache::Set(std::nullopt);
         }
