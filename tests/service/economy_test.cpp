@@ -473,4 +473,18 @@ TEST_F(EconomyTest, MailedProductsLetThePlayerChoose)
     EXPECT_EQ(Send(player, "receiveprivatepost", claim(RewardType::Hero, legends[0], 1)).error, "MailNotFound");
 }
 
+TEST_F(EconomyTest, AMailedProductBringsWhatWasSold)
+{
+    Player player = NewPlayer();
+    Act(player, "buyproduct", R"({"shopId":95001,"purchaseId":"a"})"); // a hero 3 times, 300 diamonds
+    service.reset();
+    std::filesystem::create_directories(folder / "charts");
+    std::ofstream(folder / "charts/Chart_Shop.json") << R"([{"ParserID":95001,"USD":4.99,"Reward_1":"40/3/106"}])";
+    service = std::make_unique<LocalService>(folder);
+    Act(player, "receiveprivatepost", R"({"inDate":"InApp_a"})");
+    EXPECT_TRUE(player.save.HeroData.GetHero(UnitType{123}));
+    EXPECT_FALSE(player.save.HeroData.GetHero(UnitType{106}));
+    EXPECT_EQ(Held(player, RewardType::Dia), 300);
+}
+
 } // namespace

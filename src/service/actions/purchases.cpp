@@ -200,7 +200,8 @@ void BuyProduct(Player& player, const Purchase& body)
                                              .shopID = body.shopId,
                                              .etc = body.etc,
                                              .inDate = "InApp_" + body.purchaseId,
-                                             .worth = static_cast<int>(ShopRules::GetWorth(body.shopId).c)});
+                                             .worth = static_cast<int>(ShopRules::GetWorth(body.shopId).c),
+                                             .rewards = RewardsOf(player, body)});
     else
         player.Grant(isGiven ? RewardsOf(player, body) : std::vector{ShopRules::GetWorth(body.shopId)});
     database.Do("INSERT INTO purchase (user, id, answer) VALUES (?, ?, ?)", player.call.userId, body.purchaseId,
