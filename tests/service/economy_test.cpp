@@ -362,6 +362,16 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
     EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
 }
 
+TEST_F(EconomyTest, APurchaseBelongsToOneAccountForGood)
+{
+    constexpr const char* kPurchase = R"({"shopId":2001,"purchaseId":"a"})";
+    Player player = NewPlayer(), other = NewPlayer();
+    Act(player, "buyproduct", kPurchase);
+    EXPECT_EQ(Send(other, "buyproduct", kPurchase).error, "InvalidRequest");
+    EXPECT_EQ(Account(player, "withdraw")["statusCode"].ToInt(), 200);
+    EXPECT_EQ(Send(other, "buyproduct", kPurchase).error, "InvalidRequest");
+}
+
 // The connection was down, another device bought the same, or the offer is over by now.
 TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
 {
