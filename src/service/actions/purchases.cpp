@@ -15,6 +15,7 @@
 #include "service/actions/passes.h"
 #include "service/guilds/guilds.h"
 #include "service/remote_config.h"
+#include "service/saves.h"
 
 namespace {
 
@@ -217,6 +218,7 @@ void BuyProduct(Player& player, const Purchase& body)
         player.Grant(isGiven ? RewardsOf(player, body) : std::vector{ShopRules::GetWorth(body.shopId)});
     database.Do("INSERT INTO purchase (user, id, answer) VALUES (?, ?, ?)", player.call.userId, body.purchaseId,
                 player.granted.empty() ? std::string() : Json::Write(player.granted));
+    Saves::KeepPaid(player.call, player.save);
 }
 const Action buyProduct{"buyproduct", &BuyProduct};
 
