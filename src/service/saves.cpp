@@ -16,7 +16,8 @@ using Shared::UserBlobResult;
 
 namespace {
 
-const Schema schema{"saves", R"(
+const Schema schema{"saves",
+                    R"(
     CREATE TABLE IF NOT EXISTS save (
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         data TEXT NOT NULL
@@ -31,6 +32,12 @@ const Schema schema{"saves", R"(
     END;
     CREATE TABLE damaged_save ( -- for whoever can still make something of it
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        data TEXT NOT NULL
+    ))",
+                    R"(
+    CREATE TABLE paid_save ( -- as it was after the player's last purchase
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        day TEXT NOT NULL DEFAULT (date('now', 'localtime')),
         data TEXT NOT NULL
     ))"};
 
@@ -161,23 +168,38 @@ void Saves::Forget(const std::string& userId)
     Lately::saves.erase(userId);
 }
 
+void Saves::KeepPaid(const Call& call, const ServerData& save)
+{
+    call.database.Do("INSERT OR REPLACE INTO paid_save (user, data) VALUES (?, ?)", call.userId, Json::Write(save));
+}
+
 // No rule is touched here, as the daily copy is made on a thread of its own.
-bool Saves::Mend(Database& database, const std::filesystem::path& copy)
+std::string Saves::Mend(Database& database, const std::filesystem::path& copy, const std::string& copyDay)
 {
     std::vector<std::string> damaged;
     for (const auto& [userId] : database.All<std::string>("SELECT user FROM save"))
         if (!IsSound(database, userId))
             damaged.push_back(userId);
-    bool isMended = false, isCopyDamaged = false;
+    std::string mended;
+    bool isCopyDamaged = false;
     for (const std::string& userId : damaged) {
+        std::string day = copyDay;
         std::optional<std::string> last;
         try {
-            last = Database(copy).Get<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)", userId);
+            if (!copyDay.empty())
+                last = Database(copy).Get<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)",
+                                                       userId);
         } catch (const DatabaseError&) {
             if (IsDiskFull()) // it may work later
                 throw;
             isCopyDamaged = true;
         }
+        // From his last purchase, unless the copy is newer.
+        if (auto paid = database.First<std::string, std::string>(
+                "SELECT day, data FROM paid_save WHERE user = ?1 AND "
+                "iif(json_valid(data), data ->> '$.updateCount', -1) >= ifnull(?2 ->> '$.updateCount', 0)",
+                userId, last.value_or("{}")))
+            std::tie(day, last) = std::move(*paid);
         Log::Error("The save of {} is damaged, and {}", userId, last ? "its copy takes its place" : "has no copy");
         if (!last)
             continue;
@@ -186,11 +208,11 @@ bool Saves::Mend(Database& database, const std::filesystem::path& copy)
         database.Do("INSERT OR REPLACE INTO save (user, data, sum) VALUES (?, ?, ?)", userId, *last,
                     Crypto::Sha256(*last));
         transaction.Commit();
-        isMended = true;
+        mended = day;
     }
     if (isCopyDamaged)
         Database::SetAside(copy);
-    return isMended;
+    return mended;
 }
 
 int Saves::GetHero(Database& database, const std::string& userId)

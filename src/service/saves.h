@@ -11,8 +11,12 @@ namespace Saves {
 
 void Forget(const std::string& userId); // after his account was deleted
 
-// Replaces damaged saves by those in a copy of the file. True when it had any of them.
-bool Mend(Database& database, const std::filesystem::path& copy);
+// Keeps the save as it is now, so that what was just bought isn't lost when it gets damaged before the next daily copy.
+void KeepPaid(const Call& call, const ServerData& save);
+
+// Replaces each damaged save by the newest that is left of it: as it was after the player's last purchase, or in a copy
+// of the file. `copyDay` is empty when there is none. Returns the day of the one that it took, if any.
+std::string Mend(Database& database, const std::filesystem::path& copy, const std::string& copyDay);
 
 int GetHero(Database& database, const std::string& userId); // his hero, without reading his whole save; 0: none
 

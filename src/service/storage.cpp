@@ -126,13 +126,11 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
         throw std::runtime_error("the disk has no room for it");
     try {
         CopyRows(file, fresh);
+        Database made(fresh);
+        Storage::MendSaves(made, file);
     } catch (...) {
         Remove(fresh);
         throw;
-    }
-    if (HasContent(copy)) {
-        Database made(fresh);
-        Saves::Mend(made, copy);
     }
     Replace(copy, fresh);
     return true;
@@ -166,8 +164,7 @@ std::string Storage::Mend(const fs::path& file)
 std::string Storage::MendSaves(Database& database, const fs::path& file)
 {
     const fs::path copy = CopyOf(file);
-    const std::string day = HasContent(copy) ? DayOf(copy) : "";
-    return !day.empty() && Saves::Mend(database, copy) ? day : "";
+    return Saves::Mend(database, copy, HasContent(copy) ? DayOf(copy) : "");
 }
 
 void Storage::EndDamaged(std::string_view fault)

@@ -362,6 +362,16 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
     EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
 }
 
+TEST_F(EconomyTest, APurchaseBelongsToOneAccountForGood)
+{
+    constexpr const char* kPurchase = R"({"shopId":2001,"purchaseId":"a"})";
+    Player player = NewPlayer(), other = NewPlayer();
+    Act(player, "buyproduct", kPurchase);
+    EXPECT_EQ(Send(other, "buyproduct", kPurchase).error, "InvalidRequest");
+    EXPECT_EQ(Account(player, "withdraw")["statusCode"].ToInt(), 200);
+    EXPECT_EQ(Send(other, "buyproduct", kPurchase).error, "InvalidRequest");
+}
+
 // The connection was down, another device bought the same, or the offer is over by now.
 TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
 {
@@ -471,6 +481,20 @@ TEST_F(EconomyTest, MailedProductsLetThePlayerChoose)
     EXPECT_EQ(player.save.HeroData.GetHero(legends[0])->c, 0); // one, whatever he asked for
     EXPECT_EQ(player.save.HeroData.GetHero(UnitType{123})->c, 19);
     EXPECT_EQ(Send(player, "receiveprivatepost", claim(RewardType::Hero, legends[0], 1)).error, "MailNotFound");
+}
+
+TEST_F(EconomyTest, AMailedProductBringsWhatWasSold)
+{
+    Player player = NewPlayer();
+    Act(player, "buyproduct", R"({"shopId":95001,"purchaseId":"a"})"); // a hero 3 times, 300 diamonds
+    service.reset();
+    std::filesystem::create_directories(folder / "charts");
+    std::ofstream(folder / "charts/Chart_Shop.json") << R"([{"ParserID":95001,"USD":4.99,"Reward_1":"40/3/106"}])";
+    service = std::make_unique<LocalService>(folder);
+    Act(player, "receiveprivatepost", R"({"inDate":"InApp_a"})");
+    EXPECT_TRUE(player.save.HeroData.GetHero(UnitType{123}));
+    EXPECT_FALSE(player.save.HeroData.GetHero(UnitType{106}));
+    EXPECT_EQ(Held(player, RewardType::Dia), 300);
 }
 
 } // namespace

@@ -608,6 +608,26 @@ TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
     EXPECT_FALSE(start());
     Refresh(other);
     EXPECT_EQ(Send(player, "ensureuserdata", "{}").error, "InvalidUserData");
+
+    // What was paid for since the copy is not lost.
+    awaitCopy({});
+    constexpr const char* kPurchase = R"({"shopId":2001,"purchaseId":"a"})"; // 600 diamonds
+    Act(other, "buyproduct", kPurchase);
+    const auto mend = [&] {
+        Database(file).Do("UPDATE save SET data = '{' || data WHERE user = ?", other.id);
+        EXPECT_TRUE(start());
+        Refresh(other);
+        Act(other, "buyproduct", kPurchase); // the store asks again
+        EXPECT_EQ(other.save.CostData.GetReward(RewardType::Dia), 600);
+    };
+    mend();
+    Act(other, "loginmission", "{}");
+    const auto last = last_write_time(copy) - kDay;
+    last_write_time(copy, last);
+    EXPECT_FALSE(start());
+    awaitCopy(last);
+    mend();
+    EXPECT_GT(other.save.CostData.GetTimer(TimerType::LoginMission)->c, 0) << "the copy is newer";
 }
 
 TEST_F(ServiceTest, TellsThatASaveIsUnreadable)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "rules/shop/reward.h"
 #include "rules/shop/shop_id.h"
 
 #include <string>
@@ -20,12 +21,13 @@ enum class PostType : int32_t
 struct PrivatePost
 {
     PostType postType{};
-    ShopID shopID{};         // the product it delivers
-    int etc = 0;             // second key beside shopID
-    std::string inDate;      // the post's id
-    bool diaDoubled = false; // the delivered diamonds were doubled
-    int worth = 300;         // in diamonds, in case newer tables lack the product; older posts don't tell
-    RECORD(postType, shopID, etc, inDate, diaDoubled, worth);
+    ShopID shopID{};               // the product it delivers
+    int etc = 0;                   // second key beside shopID
+    std::string inDate;            // the post's id
+    bool diaDoubled = false;       // the delivered diamonds were doubled
+    int worth = 300;               // in diamonds, in case newer tables lack the product; older posts don't tell
+    std::vector<Reward> rewards{}; // as they were sold; older posts don't tell
+    RECORD(postType, shopID, etc, inDate, diaDoubled, worth, rewards);
 
     // The gift for a friend's invitation, in place of a product.
     bool IsInvite() const { return shopID == static_cast<ShopID>(990001) || inDate.starts_with("InviteFriend_"); }

@@ -129,13 +129,14 @@ std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
 {
     if (post.IsInvite())
         return {Reward::GetReward(RewardType::InviteFriend, 1, 0, 0, 0, 0)};
-    std::vector<Reward> rewards;
-    if (!ChartManager::IsIDExist(Chart::Chart_Shop, post.shopID)) // withdrawn since, but paid: diamonds instead
-        rewards = {{.t = RewardType::Dia, .c = post.worth}};
-    else if (IsGone(post.shopID, post.etc)) // the same for a part of it
-        rewards = {GetWorth(post.shopID)};
-    else
+    Reward worth{.t = RewardType::Dia, .c = post.worth};
+    std::vector<Reward> rewards = post.rewards;
+    if (rewards.empty() && ChartManager::IsIDExist(Chart::Chart_Shop, post.shopID)) { // an older post
         rewards = GetPackageRewards(post.shopID, post.etc);
+        worth = GetWorth(post.shopID);
+    }
+    if (rewards.empty() || std::ranges::any_of(rewards, &Reward::IsGone)) // withdrawn since, but paid
+        rewards = {worth};
     for (Reward& reward : rewards)
         reward.c *= post.diaDoubled ? 2 : 1;
     return rewards;

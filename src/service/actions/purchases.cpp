@@ -1,10 +1,10 @@
 // Products for real money. The service answers this machine only, whose store takes no money, so there is no receipt to
 // verify: a service that others can reach must ask the store about each purchase first.
 //
-// The store repeats a purchase until it hears that the goods were granted, so each is remembered for good. It may come
-// long after it was paid, when the offer is over or another device has bought the same. The player has paid: what he
-// can't be given any more is paid out in diamonds. A purchase is refused only when it was never offered to him, or when
-// he can take it later (kLater).
+// The store repeats a purchase until it hears that the goods were granted, so each is remembered for good, with the
+// account that it belongs to. It may come long after it was paid, when the offer is over or another device has bought
+// the same. The player has paid: what he can't be given any more is paid out in diamonds. A purchase is refused only
+// when it is another's, when it was never offered to him, or when he can take it later (kLater).
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -15,6 +15,7 @@
 #include "service/actions/passes.h"
 #include "service/guilds/guilds.h"
 #include "service/remote_config.h"
+#include "service/saves.h"
 
 namespace {
 
@@ -26,7 +27,16 @@ const Schema schema{"purchases", R"(
         id TEXT NOT NULL,     -- the store's
         answer TEXT NOT NULL, -- the rewards it brought
         PRIMARY KEY (user, id)
-    ))"};
+    ))",
+                    R"(
+    CREATE TABLE receipt (
+        id TEXT PRIMARY KEY, -- the store's
+        user TEXT NOT NULL,  -- whose it stays, also when his account is gone
+        answer TEXT NOT NULL -- the rewards it brought
+    );
+    INSERT OR IGNORE INTO receipt SELECT id, user, answer FROM purchase ORDER BY rowid;
+    DROP TABLE purchase;
+    ALTER TABLE receipt RENAME TO purchase)"};
 
 const ChartRow* FindProduct(ShopID shopId)
 {
@@ -185,9 +195,11 @@ void BuyProduct(Player& player, const Purchase& body)
 {
     Database& database = player.call.database;
     player.Require(!body.purchaseId.empty() && body.purchaseId.size() <= 128 && IsForMoney(body.shopId));
-    if (const auto known = database.Get<std::string>("SELECT answer FROM purchase WHERE user = ? AND id = ?",
-                                                     player.call.userId, body.purchaseId)) {
-        player.result = *known;
+    if (const auto known = database.First<std::string, std::string>("SELECT user, answer FROM purchase WHERE id = ?",
+                                                                    body.purchaseId)) {
+        const auto& [owner, answer] = *known;
+        player.Require(owner == player.call.userId);
+        player.result = answer;
         return;
     }
     player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)), kLater);
@@ -200,11 +212,13 @@ void BuyProduct(Player& player, const Purchase& body)
                                              .shopID = body.shopId,
                                              .etc = body.etc,
                                              .inDate = "InApp_" + body.purchaseId,
-                                             .worth = static_cast<int>(ShopRules::GetWorth(body.shopId).c)});
+                                             .worth = static_cast<int>(ShopRules::GetWorth(body.shopId).c),
+                                             .rewards = RewardsOf(player, body)});
     else
         player.Grant(isGiven ? RewardsOf(player, body) : std::vector{ShopRules::GetWorth(body.shopId)});
     database.Do("INSERT INTO purchase (user, id, answer) VALUES (?, ?, ?)", player.call.userId, body.purchaseId,
                 player.granted.empty() ? std::string() : Json::Write(player.granted));
+    Saves::KeepPaid(player.call, player.save);
 }
 const Action buyProduct{"buyproduct", &BuyProduct};
 
