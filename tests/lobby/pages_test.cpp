@@ -586,4 +586,38 @@ TEST_F(Pages, TellsOnceOfAPurchaseThatIsNeverDelivered)
     }
 }
 
+// As for a bank's confirmation.
+TEST_F(Pages, AStoreMayAnswerWhenNobodyWaitsForItAnyMore)
+{
+    struct Till : LocalStore
+    {
+        Task<std::optional<StorePurchase>> Buy(std::string product, std::string note) override
+        {
+            ++asked;
+            co_await confirmed;
+            const std::optional<StorePurchase> paid = co_await LocalStore::Buy(product, note);
+            co_return paid;
+        }
+        int asked = 0;
+        const Completion<> confirmed;
+    };
+    auto own = std::make_unique<Till>();
+    const Till& till = *own;
+    Visit(PageType::Shop, [](ServerData&) {});
+    const int64_t before = CostData::info().GetReward(RewardType::Dia);
+    std::unique_ptr<StoreSdk> usual = std::exchange(Sdk::store, std::move(own));
+    for (int taps = 0; taps < 2; ++taps) {
+        const Task<std::optional<ApiCallBack>> buying = Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0);
+        WaitFor([&] { return till.asked > 0; });
+        for (int seconds = 0; seconds < 130 && !buying.IsDone(); ++seconds)
+            Loop::Step(1);
+        EXPECT_EQ(Toast(), Lan::Get("Str_InApp_Waiting"));
+    }
+    till.confirmed.Complete();
+    CloseReward();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 600);
+    EXPECT_EQ(till.asked, 1);
+    Sdk::store = std::move(usual);
+}
+
 } // namespace
