@@ -184,12 +184,13 @@ std::vector<Reward> RewardsOf(Player& player, const Purchase& body)
 void BuyProduct(Player& player, const Purchase& body)
 {
     Database& database = player.call.database;
-    player.Require(!body.purchaseId.empty() && body.purchaseId.size() <= 128 && IsForMoney(body.shopId));
+    player.Require(!body.purchaseId.empty() && body.purchaseId.size() <= 128);
     if (const auto known = database.Get<std::string>("SELECT answer FROM purchase WHERE user = ? AND id = ?",
                                                      player.call.userId, body.purchaseId)) {
         player.result = *known;
         return;
     }
+    player.Require(IsForMoney(body.shopId));
     player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)), kLater);
     player.Require(player.save.PostData.privatePosts.size() < PostData::MaxPrivatePosts, kLater);
     const bool isGiven = IsAvailable(player, body, *FindProduct(body.shopId)) && TakeEffect(player, body);
