@@ -31,6 +31,7 @@
 #include "rules/text/lan.h"
 
 #include <algorithm>
+#include <fstream>
 
 namespace {
 
@@ -584,6 +585,74 @@ TEST_F(Pages, TellsOnceOfAPurchaseThatIsNeverDelivered)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         ASSERT_FALSE(IsOpen(PopUpState::Popup_Common));
     }
+}
+
+TEST_F(Pages, AWithdrawnProductIsDeliveredWhenItIsBack)
+{
+    constexpr ShopID kPack{96001};
+    const auto enter = [this](bool isSold) {
+        service.reset();
+        std::filesystem::create_directories(folder / "charts");
+        std::ofstream(folder / "charts/Chart_Shop.json") << R"([{"ParserID": 96002}])";
+        if (isSold)
+            std::filesystem::remove_all(folder / "charts");
+        service = std::make_unique<LocalService>(folder);
+        OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    };
+    Visit(PageType::Shop, [](ServerData&) {});
+    const auto pay = [] { return Wait(Sdk::store->Buy("shop_96001", ""))->id; };
+    const std::string granted = pay(), open = pay();
+    // The game ended before it could tell the store.
+    const JsonObject body{{"shopId", kPack}, {"purchaseId", granted}};
+    EXPECT_TRUE(Wait(API::TryRunOrvaneGameAction("buyproduct", body)).success);
+
+    enter(false);
+    CloseReward();
+    WaitFor([] { return IsOpen(PopUpState::Popup_Common); });
+    const std::string text = In(PopUpState::Popup_Common, "text").Get<Label>()->text;
+    EXPECT_NE(text.find(open), text.npos) << text;
+    Tap(PopUpState::Popup_Common, "btNo");
+    EXPECT_EQ(Sdk::store->OpenPurchases().size(), 1u);
+
+    enter(true);
+    CloseReward();
+    EXPECT_EQ(CostData::info().GetShopBuyCount(kPack), 2);
+    EXPECT_TRUE(Sdk::store->OpenPurchases().empty());
+}
+
+// As for a bank's confirmation.
+TEST_F(Pages, AStoreMayAnswerWhenNobodyWaitsForItAnyMore)
+{
+    struct Till : LocalStore
+    {
+        Task<std::optional<StorePurchase>> Buy(std::string product, std::string note) override
+        {
+            ++asked;
+            co_await confirmed;
+            const std::optional<StorePurchase> paid = co_await LocalStore::Buy(product, note);
+            co_return paid;
+        }
+        int asked = 0;
+        const Completion<> confirmed;
+    };
+    auto own = std::make_unique<Till>();
+    const Till& till = *own;
+    Visit(PageType::Shop, [](ServerData&) {});
+    const int64_t before = CostData::info().GetReward(RewardType::Dia);
+    std::unique_ptr<StoreSdk> usual = std::exchange(Sdk::store, std::move(own));
+    for (int taps = 0; taps < 2; ++taps) {
+        const Task<std::optional<ApiCallBack>> buying = Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0);
+        WaitFor([&] { return till.asked > 0; });
+        for (int seconds = 0; seconds < 130 && !buying.IsDone(); ++seconds)
+            Loop::Step(1);
+        EXPECT_EQ(Toast(), Lan::Get("Str_InApp_Waiting"));
+    }
+    till.confirmed.Complete();
+    CloseReward();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 600);
+    EXPECT_EQ(till.asked, 1);
+    Sdk::store = std::move(usual);
 }
 
 } // namespace

@@ -216,6 +216,7 @@ TEST_F(EventsTest, AMonthBeginsThoughNewerTablesLackWhatHeHad)
     Player player = NewPlayer();
     Change(player, [](ServerData& save) {
         save.CostData.AddShop(ShopID{kGone}, 1);
+        save.CostData.l_period.push_back({ShopID{kGone}, DaysAgo(1), 1});
         save.CostData.ResetDailyShop(Now(), false, 1);
         save.CostData.dailyShop.l_p[3].p_id = kGone;
         std::ranges::fill(save.QuestData.bingo_26_10.l_b, kGone);
@@ -224,6 +225,7 @@ TEST_F(EventsTest, AMonthBeginsThoughNewerTablesLackWhatHeHad)
     });
     EXPECT_TRUE(Try(player, "rolldice", R"({"cnt":1})"));
     EXPECT_TRUE(Try(player, "resetdailyshop"));
+    EXPECT_TRUE(Try(player, "firstbuypackage")) << "he has paid";
     std::ofstream(folder / "service.json") << R"({"days":31})";
     EXPECT_TRUE(Try(player, "loginmission"));
 }

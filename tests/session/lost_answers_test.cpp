@@ -221,6 +221,23 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
     }
 }
 
+// The lobby sends actions of its own, and one of them has to ask for the lost answer while he taps again.
+TEST_F(LostAnswers, GoToWhoAsksAgainMeanwhile)
+{
+    const int64_t count = ServerData::Current().updateCount;
+    int shownElsewhere = 0;
+    Subscription late = CloudManager::AnsweredLate.Add([&](const auto&...) { ++shownElsewhere; });
+    Lose(true);
+    EXPECT_FALSE(Wait(API::BuyTicket(ShopID{2201})).success);
+    change = nullptr;
+    const Task<ApiCallBack> other = API::ChangeCountry(SystemLanguage::Korean), again = API::BuyTicket(ShopID{2201});
+    EXPECT_EQ(Wait(again).listRewards.size(), 1u);
+    EXPECT_TRUE(Wait(other).success);
+    EXPECT_EQ(ServerData::Current().updateCount, count + 2) << "he has paid twice";
+    EXPECT_EQ(shownElsewhere, 0);
+    late.Stop();
+}
+
 // Many players end the game when their connection breaks, and somebody else may play before they are back.
 TEST_F(LostAnswers, AreHeardAtTheNextSignIn)
 {

@@ -30,7 +30,8 @@ public:
 
     // ---- For real money, or for watching an ad; purchases.cpp
     // Sells a product; `etc` is the unit, hero or map that the product is for. None when nothing was asked of the
-    // store. A toast tells the player how it went, and whoever listens to InAppCallBack hears it too.
+    // store, or it takes too long. A toast tells the player how it went, and whoever listens to InAppCallBack hears it
+    // too: late, if the store answers late.
     static Task<std::optional<ApiCallBack>> BuyInApp(ShopID shopID, int etc);
     // Grants what was paid for in an earlier run.
     static Task<> FinishPurchases();

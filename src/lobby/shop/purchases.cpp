@@ -29,8 +29,12 @@
 #include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
+#include "session/api/shop_actions.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/cloud/special_action.h"
+
+#include <map>
+#include <tuple>
 
 const AtStart purchases{[] { Lobby::AddEntryStep(Lobby::Entry::Purchases, Page_Shop::FinishPurchases); }};
 
@@ -124,12 +128,6 @@ std::string ProductOf(ShopID shopID)
     return std::string(ChartManager::GetData(Chart::Chart_Shop, shopID, "pID"));
 }
 
-struct Outcome
-{
-    bool isPaid = false; // the goods come at once, or at the next start
-    ApiCallBack answer;
-};
-
 void Finish(const Purchase& purchase)
 {
     Sdk::store->Finish(purchase.paid);
@@ -167,49 +165,51 @@ Task<ApiCallBack> Deliver(Purchase purchase)
     co_return done;
 }
 
-// Purchases run one after another: a player who asks again while he still pays is not charged twice, and goods that he
-// has already paid for come first.
-Task<Outcome> Buy(ShopID shopID, Order order)
+std::optional<Purchase> FindOpen(ShopID shopID, int etc)
+{
+    for (const Purchase& open : OpenPurchases())
+        if (open.shopID == shopID && open.order.etc == etc && !WasTold(open))
+            return open;
+    return std::nullopt;
+}
+
+// Tells the player how it went, wherever he is by then: the store may take hours, as for a bank's confirmation.
+Task<ApiCallBack> Buy(ShopID shopID, Order order)
 {
     RunToEnd();
-    static AsyncLock store;
-    const AsyncLock::Guard turn = co_await store.Enter();
-    std::optional<Purchase> purchase;
-    for (const Purchase& open : OpenPurchases())
-        if (open.shopID == shopID && open.order.etc == order.etc && !WasTold(open))
-            purchase = open;
+    std::optional<Purchase> purchase = FindOpen(shopID, order.etc); // goods that he has already paid for come first
     if (!purchase) {
         const std::optional<StorePurchase> paid = co_await Sdk::store->Buy(ProductOf(shopID), Json::Write(order));
         if (paid)
             purchase = Purchase{*paid, shopID, order};
     }
-    Outcome outcome;
-    outcome.isPaid = purchase.has_value();
+    ApiCallBack done;
     if (purchase)
-        outcome.answer = co_await Deliver(*purchase);
+        done = co_await Deliver(*purchase);
     else
         LocalSaving::GetEtc().RemoveInApp(shopID, order.etc);
-    co_return outcome;
+    if (order.userId != Orvane::UserId())
+        co_return done;
+    const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
+    if (!IsRefusal(done))
+        Toast(!purchase       ? "Str_InApp_Fail"
+              : !done.success ? "Str_InApp_Later"
+              : isByMail      ? "Str_InApp_Success_Post"
+                              : "Str_InApp_Success");
+    EventManager::Invoke_Event(UEventType::InAppCallBack, done, shopID, order.etc);
+    co_return done;
 }
 
-Task<Outcome> BuyInTime(ShopID shopID, int etc)
+Task<> ShowLate(Task<ApiCallBack> buying)
 {
-    const NetworkWait wait;
-    Outcome outcome;
-    try {
-        const Order order{Orvane::UserId(), etc, QuestData::info().month};
-        outcome = co_await WithTimeout(Buy(shopID, order), kLongestWait);
-    } catch (const TaskTimedOut&) {
-        outcome.isPaid = true; // perhaps: the store hasn't answered yet
-    }
-    co_return outcome;
+    const ApiCallBack done = co_await buying;
+    API::ShowLate(done.listRewards);
 }
 
 } // namespace
 
 Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 {
-    const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
     const bool isConfigured = co_await Waiting(RemoteConfig::Download()); // he must not pay for what has changed since
     if (!isConfigured) {
         ShopHelper::NetworkError();
@@ -230,19 +230,26 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     }
     AnalyticsManager::SendAirbridgeEvent(
         "ShopBuyClick", {{"shopId", NameOrNumber(shopID)}, {"etc", etc}, {"accountLv", QuestData::info().p}});
+    static std::map<std::tuple<std::string, ShopID, int>, Task<ApiCallBack>> asked; // by whom, and for what
+    Task<ApiCallBack>& buying = asked[{Orvane::UserId(), shopID, etc}];
+    const auto tellWait = [=] { Toast(FindOpen(shopID, etc) ? "Str_InApp_Later" : "Str_InApp_Waiting"); };
+    if (!buying.IsDone()) { // he would pay twice
+        tellWait();
+        co_return std::nullopt;
+    }
     const bool isWanted = co_await Sdk::store->Ask(ProductOf(shopID));
     if (!isWanted)
         co_return std::nullopt;
     LocalSaving::GetEtc().AddInApp(shopID, etc);
-    const Outcome outcome = co_await BuyInTime(shopID, etc);
-    const ApiCallBack& done = outcome.answer;
-    if (!IsRefusal(done))
-        Toast(!outcome.isPaid ? "Str_InApp_Fail"
-              : !done.success ? "Str_InApp_Later"
-              : isByMail      ? "Str_InApp_Success_Post"
-                              : "Str_InApp_Success");
-    EventManager::Invoke_Event(UEventType::InAppCallBack, done, shopID, etc);
-    co_return done;
+    buying = Buy(shopID, {Orvane::UserId(), etc, QuestData::info().month});
+    try {
+        const ApiCallBack done = co_await Waiting(WithTimeout(buying, kLongestWait));
+        co_return done;
+    } catch (const TaskTimedOut&) {
+        tellWait();
+        ShowLate(buying);
+    }
+    co_return std::nullopt;
 }
 
 Task<> Page_Shop::FinishPurchases()

@@ -320,13 +320,7 @@ DateTime CostData::GetAdjustedTime(DateTime now, TimerType t, int minutes) const
 
 bool CostData::HasPaid() const
 {
-    const auto isForMoney = [](ShopID product) {
-        const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(product);
-        return row && row->HasValue("pID");
-    };
-    // Counts of the month's products begin anew; when one was last bought stays known.
-    return std::ranges::any_of(l_Shop, [&](const Shop& bought) { return bought.c > 0 && isForMoney(bought.t); }) ||
-           std::ranges::any_of(l_period, isForMoney, &ShopTimer::t);
+    return !l_period.empty(); // only the month's counts in l_Shop begin anew
 }
 
 bool CostData::HasClaimedGuildBox(std::string_view guildInDate, std::string_view time) const

@@ -194,7 +194,7 @@ std::vector<Reward> RewardsOf(Player& player, const Purchase& body)
 void BuyProduct(Player& player, const Purchase& body)
 {
     Database& database = player.call.database;
-    player.Require(!body.purchaseId.empty() && body.purchaseId.size() <= 128 && IsForMoney(body.shopId));
+    player.Require(!body.purchaseId.empty() && body.purchaseId.size() <= 128);
     if (const auto known = database.First<std::string, std::string>("SELECT user, answer FROM purchase WHERE id = ?",
                                                                     body.purchaseId)) {
         const auto& [owner, answer] = *known;
@@ -202,6 +202,7 @@ void BuyProduct(Player& player, const Purchase& body)
         player.result = answer;
         return;
     }
+    player.Require(IsForMoney(body.shopId));
     player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)), kLater);
     player.Require(player.save.PostData.privatePosts.size() < PostData::MaxPrivatePosts, kLater);
     const bool isGiven = IsAvailable(player, body, *FindProduct(body.shopId)) && TakeEffect(player, body);

@@ -102,18 +102,6 @@ Task<bool> Follow(std::string path, Shared::GameActionResult result, int64_t sco
 
 // ---- Answers that come late: nobody waits for them any more
 
-// Shows the rewards in the lobby, when the player is done with what he is doing there.
-Task<> ShowLate(std::vector<Reward> rewards)
-{
-    const std::string user = Orvane::UserId();
-    co_await CloudManager::Turn();
-    do
-        co_await PopUpManager::UntilIdle();
-    while (SceneManager::Current() != eSceneType::Lobby);
-    if (user == Orvane::UserId())
-        ShopHelper::ShowRewardPopup(Reward::Combine(std::move(rewards)));
-}
-
 void TakeLate(const std::string& path, const JsonValue&, const GameActionReply& reply)
 {
     const int64_t scoreBefore = WeeklyScore();
@@ -123,8 +111,8 @@ void TakeLate(const std::string& path, const JsonValue&, const GameActionReply& 
     Follow(path, *reply.result, scoreBefore);
     API::RefreshNickname();
     API::RefreshGuildCache();
-    if (SpecialAction::Of(path).isShownLate && !done.listRewards.empty())
-        ShowLate(std::move(done.listRewards));
+    if (SpecialAction::Of(path).isShownLate)
+        API::ShowLate(std::move(done.listRewards));
 }
 const Subscription late = CloudManager::AnsweredLate.Add(&TakeLate);
 
@@ -154,6 +142,19 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
     if (!isProven)
         done.errorName = "BackndProofFailed";
     co_return done;
+}
+
+Task<> API::ShowLate(std::vector<Reward> rewards)
+{
+    if (rewards.empty())
+        co_return;
+    const std::string user = Orvane::UserId();
+    co_await CloudManager::Turn();
+    do
+        co_await PopUpManager::UntilIdle();
+    while (SceneManager::Current() != eSceneType::Lobby);
+    if (user == Orvane::UserId())
+        ShopHelper::ShowRewardPopup(Reward::Combine(std::move(rewards)));
 }
 
 void API::ShowNewPrices()

@@ -23,6 +23,9 @@ inline constexpr Operation<int, int> BuyDailyShop{"buydailyshop", "idx", "drawn"
 inline constexpr Operation<bool> ResetDailyShop{"resetdailyshop", "isAds"};
 inline constexpr Operation<> FirstBuyPackage{"firstbuypackage"};
 
+// Shows in the lobby what nobody waits for any more, when the player is done with what he is doing there.
+Task<> ShowLate(std::vector<Reward> rewards);
+
 // ---- The account
 
 // For the guild's two timers only: the daily check-in, and the time until a player may join a guild again.

@@ -116,6 +116,16 @@ struct SentAction
     }
 };
 
+// The unanswered action, asked for again and waiting for its turn. If another one has to settle it before, the answer
+// goes here: sent anew, the action would be done twice.
+struct Repeat
+{
+    SentAction action;
+    std::function<void(const GameActionReply&)> use;
+    std::optional<GameActionReply> answer{};
+};
+std::weak_ptr<Repeat> waitingRepeat;
+
 // Stored on the device, since many players end the game when their connection breaks.
 StoredList<SentAction> UnansweredOf(const std::string& user)
 {
@@ -144,7 +154,12 @@ Task<CloudReply> Settle()
     if (IsToBeAskedAgain(reply) || user != Orvane::UserId())
         co_return reply;
     unanswered.SaveQuickly({});
-    if (reply.result && !reply.result->Data.empty())
+    const bool isDone = reply.result && !reply.result->Data.empty();
+    const std::shared_ptr<Repeat> repeat = waitingRepeat.lock();
+    if (isDone && repeat && sent[0].IsWantedAgain(repeat->action)) {
+        repeat->answer = reply;
+        repeat->use(reply);
+    } else if (isDone)
         CloudManager::AnsweredLate.Raise(sent[0].path, Json::Parse<JsonValue>(sent[0].body).value_or(JsonValue()),
                                          reply);
     co_return CloudReply{.status = 200};
@@ -266,17 +281,25 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     const std::string user = Orvane::UserId();
     const Backend::Login login;
     const auto isHere = [&] { return user == Orvane::UserId() && !login.HasEnded(); };
-    const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
-    if (!isHere())
-        co_return GameActionReply();
     const JsonValue sent = body;
     body.Remove("actionId"); // some calls make a new one for each repeat
     body.Remove("rewards");  // the player may choose others in a repeat
     SentAction action{path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
     const StoredList<SentAction> unanswered = UnansweredOf(user);
-    const std::vector<SentAction> before = unanswered.Load();
-    if (!before.empty() && before[0].IsWantedAgain(action))
-        action.id = before[0].id;
+    const auto findLost = [&] {
+        const std::vector<SentAction> lost = unanswered.Load();
+        return !lost.empty() && lost[0].IsWantedAgain(action) ? lost[0].id : std::string();
+    };
+    const auto repeat = std::make_shared<Repeat>(action, use);
+    if (!findLost().empty())
+        waitingRepeat = repeat;
+    const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
+    if (repeat->answer)
+        co_return *repeat->answer;
+    if (!isHere())
+        co_return GameActionReply();
+    if (const std::string lost = findLost(); !lost.empty())
+        action.id = lost;
     else {
         const CloudReply settled = co_await Settle();
         if (settled.status != 200 || !isHere()) {

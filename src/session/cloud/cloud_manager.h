@@ -65,7 +65,7 @@ public:
     // An action without an answer is sent once more, and if that stays silent, too, again when the player asks for the
     // same: the service knows it by an id, does it once and repeats its first answer. When he asks for something else,
     // or starts the game anew, the service is first asked what became of it: AnsweredLate brings the reply, as the next
-    // action needs its save.
+    // action needs its save. If he has asked for the same again by then, the reply is that call's.
     //
     // When another player signs in meanwhile, the action is neither sent in his name nor does he get its save.
     static Task<GameActionReply> GameAction(std::string path, JsonValue body,
