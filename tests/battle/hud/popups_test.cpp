@@ -459,10 +459,12 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
 
 TEST_F(BattlePopups, WhoLeavesIsToldWhatHeLoses)
 {
-    constexpr int kLesson = 1, kStage = 11, kExtraction = 201;
-    const std::pair<int, std::string> questions[] = {{kLesson, Lan::Get("Str_LeaveBattleConfirm")},
-                                                     {kStage, Format(Lan::Get("Str_LeavePaidConfirm"), 5)},
-                                                     {kExtraction, Format(Lan::Get("Str_LeaveRunConfirm"), 1)}};
+    constexpr int kLesson = 1, kStage = 11, kExtraction = 201, kMatch = 301;
+    const std::pair<int, std::string> questions[] = {
+        {kLesson, Lan::Get("Str_LeaveBattleConfirm")},
+        {kStage, Format(Lan::Get("Str_LeavePaidConfirm"), 5)},
+        {kExtraction, Format(Lan::Get("Str_LeaveRunConfirm"), 1)},
+        {kMatch, Lan::Get("Str_EndsForPartner") + "\n" + Format(Lan::Get("Str_LeavePaidConfirm"), 3)}};
     for (const auto& [map, question] : questions) {
         Begin([](OutGameData& loadout) { loadout.Check(); }, map);
         TakeOffers();
