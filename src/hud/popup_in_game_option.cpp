@@ -150,5 +150,6 @@ void Popup_InGameOption::OnSfxChanged()
 
 void Popup_InGameOption::OnClick_Exit()
 {
-    Popup_Common::Ask(GetLeaveQuestion(), [] { GameManager::GameEnd(EndResult::UserExit); });
+    const std::string forPartner = GameManager::mode().isForTwo ? Lan::Get("Str_EndsForPartner") + "\n" : "";
+    Popup_Common::Ask(forPartner + GetLeaveQuestion(), [] { GameManager::GameEnd(EndResult::UserExit); });
 }

@@ -33,18 +33,19 @@ std::string Explain(const Buff_Select& buff)
                                                                : MainUiHelper::ConvertDigitToColor(text);
 }
 
-// The card that a strong unit still lacks, or the second one of a kind that merges by twos.
-bool IsRecommended(const Buff_Select& buff)
+// What the card completes: a strong unit that lacked only this one, or a pair of a kind that merges. Null for neither.
+const char* GetRecommendation(const Buff_Select& buff)
 {
     if (buff.buffType != BuffType::Unit_Add || buff.unitType == UnitType::None)
-        return false;
+        return nullptr;
     const bool isLastPart = std::ranges::any_of(UnitManager::e_units, [&buff](UnitType strong) {
         return UnitHelper::GetUnitInGrade(strong) > UnitGrade::Unique &&
                UnitManager::GetNeedForMix(strong) == std::vector{buff.unitType};
     });
-    return isLastPart || (UnitHelper::GetUnitGrade(buff.unitType) <= UnitGrade::Rare &&
-                          std::ranges::count(UnitManager::GetMyCards(), buff.unitType,
-                                             [](const auto& card) { return card->t; }) == 1);
+    const bool isSecond =
+        UnitHelper::GetUnitGrade(buff.unitType) <= UnitGrade::Rare &&
+        std::ranges::count(UnitManager::GetMyCards(), buff.unitType, [](const auto& card) { return card->t; }) == 1;
+    return isLastPart ? "Str_Merge" : isSecond ? "Str_MergeAlike" : nullptr;
 }
 
 } // namespace
@@ -52,7 +53,7 @@ bool IsRecommended(const Buff_Select& buff)
 void UiBuffElement::Describe(TypeBuilder<UiBuffElement>& type)
 {
     FIELDS(type, animator, tExplain, tHint, tCount, tCurse, tSummonMon, tSendBuff, card, icon, iSummonMon, unitGrade,
-           unitPreview, oCount, oNew, oReroll, oSend, oRecommend);
+           unitPreview, oCount, oNew, oReroll, oSend, oRecommend, tRecommend);
     OPERATIONS(type, OnClick_Element, OnClick_Send, OnClick_Reroll, AnimationEnd);
 }
 
@@ -60,7 +61,9 @@ void UiBuffElement::SetUi(Buff_Select newBuff)
 {
     FirstLook::Begin(*object, FirstLook::kToRead);
     buff = std::move(newBuff);
-    buff.recommend = IsRecommended(buff);
+    const char* recommendation = GetRecommendation(buff);
+    buff.recommend = recommendation;
+    tRecommend->text = recommendation ? Lan::Get(recommendation) : "";
     const UnitType shown = buff.GetUnit();
     ShowPicture(shown);
     ShowGrade(shown);

@@ -42,7 +42,7 @@ private:
     Handlers handlers;
 
     Ref<Animator> animator;
-    Ref<Label> tExplain, tHint, tCount, tCurse, tSummonMon, tSendBuff;
+    Ref<Label> tExplain, tHint, tCount, tCurse, tSummonMon, tSendBuff, tRecommend;
     Ref<Image> card, icon, iSummonMon, unitGrade;
     Ref<UnitPreview> unitPreview;
     Ref<Object> oCount, oNew, oReroll, oSend;

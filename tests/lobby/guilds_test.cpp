@@ -82,8 +82,10 @@ protected:
         Tap(Popup_GuildJoin, "btCreate");
         In(Popup_GuildCreate, "input").Get<TextInput>()->Set(name);
         Tap(Popup_GuildCreate, "btCreate");
-        if (IsOpen(Popup_Common))
+        if (IsOpen(Popup_Common)) {
+            EXPECT_NE(In(Popup_Common, "text").Get<Label>()->text.find(name), std::string::npos) << "it stays for good";
             Agree();
+        }
         WaitForAnswer();
     }
     static void OpenAndWait(PopUpState popup)

@@ -201,6 +201,8 @@ TEST_F(KelmirPage, ClearsOutOnlyWhatIsListedFreeAndUnlocked)
     Tap(PopUpState::Popup_StorageChuck, "btConfirm");
     EXPECT_EQ(Cells().size(), 4u);
     Tap(On("btnSellAll"));
+    EXPECT_TRUE(
+        In(PopUpState::Popup_StorageChuck, "tExplain").Get<Label>()->text.ends_with(Lan::Get("Warning_SellSpent")));
     while (In(PopUpState::Popup_StorageChuck, "tDiscardGrade").Get<Label>()->text !=
            KelmirHelper::GetGradeName(KelmirGrade::Epic))
         Tap(PopUpState::Popup_StorageChuck, "btNext");

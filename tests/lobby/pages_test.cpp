@@ -22,6 +22,7 @@
 #include "lobby/shop/page_shop.h"
 #include "rules/abilities/ability_grid.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/acts.h"
@@ -484,6 +485,28 @@ TEST_F(Pages, SellsTheGoodThatWasAskedAbout)
     EXPECT_EQ(Toast(), Lan::Get("Str_GuildShopNewDay"));
     Lobby::CheckTickers.Raise(ServerClock::Now());
     EXPECT_FALSE(UiTicker::GetTicker(TickerType::Shop_DailyShop));
+}
+
+TEST_F(Pages, TheDailyShopTellsWhoNeedsNoMoreCopies)
+{
+    constexpr int kHeroRow = 17, kPlace = 1, kHero = 106;
+    constexpr int kTop = HeroHelper::HERO_MAX_LV;
+    Visit(PageType::Shop, [](ServerData& save) { save.HeroData.AddHero(UnitType{kHero}, 1); });
+    Tap(OnPage("t0"));
+    WaitFor([] { return CostData::info().dailyShop.i == 1; });
+    const int last = HeroHelper::GetNeedPiece(kTop - 1);
+    for (const auto& [lv, copies, isNeeded] :
+         {std::tuple{1, 0, true}, {kTop - 1, last - 1, true}, {kTop - 1, last, false}, {kTop, 0, false}}) {
+        Change([&](ServerData& save) {
+            save.CostData.dailyShop.l_p[kPlace] = {.p_id = kHeroRow, .id = kHero, .c = 2};
+            save.HeroData.GetHero(UnitType{kHero})->l = lv;
+            save.HeroData.GetHero(UnitType{kHero})->c = copies;
+        });
+        Tap(OnPage("t1"));
+        Tap(OnPage("t0"));
+        EXPECT_NE(OnPage("listElements").Children()[kPlace]->FindBelow("oNotNeeded")->ActiveSelf(), isNeeded)
+            << lv << " " << copies;
+    }
 }
 
 TEST_F(Pages, AnOfferStaysWhenAnotherOfItsKindIsBought)

@@ -94,7 +94,7 @@ TEST_F(Picking, EachTapIsOneChoice)
     EXPECT_EQ(Text("tTimer"), "");
     EXPECT_FALSE(Card(0).ActiveInHierarchy());
     Player::Strike(Key::Escape);
-    EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_LeaveBattleConfirm"));
+    EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_ExitPickPhase"));
     Player::Strike(Key::Escape);
 
     const FusionPlayerInfo mine = *FusionManager::GetPlayerInfo(kMe);

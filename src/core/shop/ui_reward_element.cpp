@@ -14,6 +14,7 @@
 #include "rules/save/hero_data.h"
 #include "rules/save/map_data.h"
 #include "rules/shop/reward_choices.h"
+#include "rules/shop/shop_rules.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -59,7 +60,7 @@ SpriteName GetGradeIcon(const Reward& reward)
 void UiRewardElement::Describe(TypeBuilder<UiRewardElement>& type)
 {
     FIELDS(type, icon);
-    OPTIONAL_FIELDS(type, grade, tCount, oEf, oNew);
+    OPTIONAL_FIELDS(type, grade, tCount, oEf, oNew, oNotNeeded);
     type.Field("Check", &UiRewardElement::oCheck).Optional();
     OPERATIONS(type, OnClick_Element);
 }
@@ -93,6 +94,12 @@ void UiRewardElement::SetReward(const Reward& newReward)
     SetGrade(AtlasLoader::GetSprite(GetGradeIcon(reward)));
     SetText(reward.t == Skin && HeroData::info().HasAll(reward) ? Lan::Get("Str_Possess") : GetCountText(reward));
     ShowCheck(IsSelectReward(reward.t));
+}
+
+void UiRewardElement::SetGood(const Reward& good)
+{
+    SetReward(good);
+    Show(oNotNeeded, ShopRules::IsNeedless(good));
 }
 
 void UiRewardElement::OnClick_Element()

@@ -20,6 +20,7 @@ public:
     static std::string GetCountText(const Reward& reward);
 
     virtual void SetReward(const Reward& newReward);
+    void SetGood(const Reward& good); // that is sold: tells, too, when the player has no use for it
     virtual void OnClick_Element();
     void OnClick_Info();
 
@@ -41,7 +42,7 @@ public:
 private:
     Ref<Image> icon, grade;
     Ref<Label> tCount;
-    Ref<Object> oEf, oCheck, oNew;
+    Ref<Object> oEf, oCheck, oNew, oNotNeeded;
     Reward reward;
     Clicked onClicked;
 };

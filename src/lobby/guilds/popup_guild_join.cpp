@@ -13,6 +13,7 @@
 #include "engine/device/application.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
+#include "engine/text/markup.h"
 #include "engine/text/strings.h"
 #include "lobby/guilds/popup_guild_info.h"
 #include "rules/guild/guild_rules.h"
@@ -254,8 +255,9 @@ void Popup_GuildCreate::OnClick_CreateGuild()
     const std::string name(Trim(inputField->Text()));
     if (name.empty() || !ShopHelper::CanPay(RewardType::Dia, GuildRules::GUILD_CREATE_COST))
         return;
-    Popup_Common::Ask(Format(Lan::Get("Str_GuildCreateConfirm"), Format("{0:N0}", GuildRules::GUILD_CREATE_COST)),
-                      IfAlive(this, [this, name] { Run(Found(name), Alive); }));
+    Popup_Common::Ask(
+        Format(Lan::Get("Str_GuildCreateConfirm"), Format("{0:N0}", GuildRules::GUILD_CREATE_COST), EscapeMarkup(name)),
+        IfAlive(this, [this, name] { Run(Found(name), Alive); }));
 }
 
 Task<> Popup_GuildCreate::Found(std::string name)

@@ -43,7 +43,7 @@ void UiGuildShopElement::SetUi(const GuildShopProduct& product, int newIdx, bool
 {
     idx = newIdx;
     onClickBuy = std::move(newOnClickBuy);
-    rewardElement->SetReward(product.GetReward());
+    rewardElement->SetGood(product.GetReward());
     price->SetPrice(product.GetCostType(), product.GetPrice());
     oComplete->SetActive(isBought);
     oLock->SetActive(requiredLevel > 0);

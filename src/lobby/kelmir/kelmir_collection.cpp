@@ -144,7 +144,8 @@ void UiKelmirSub_Pipe::OnClick_SellAll()
         const auto chosen = static_cast<KelmirGrade>(grade);
         picker->SetUi(KelmirHelper::GetGradeName(chosen), KelmirHelper::GetGradeColor(chosen));
     };
-    picker->SetUi(Lan::Get("Str_DiscardConfirm"), static_cast<int>(KelmirGrade::Unique), show,
+    picker->SetUi(Lan::Get("Str_DiscardConfirm") + "\n" + Lan::Get("Warning_SellSpent"),
+                  static_cast<int>(KelmirGrade::Unique), show,
                   IfAlive(this, [this](int grade) { Run(SellAll(static_cast<KelmirGrade>(grade)), Alive); }),
                   static_cast<int>(lastSold));
 }

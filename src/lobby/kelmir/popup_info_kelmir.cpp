@@ -247,7 +247,8 @@ void Popup_InfoKelmir::OnClick_Sell()
         return Toast(refusal);
     const std::string pay =
         Format("{0} +{1:N0}", Reward{.t = RewardType::Gold}.GetName(), KelmirHelper::GetSellPrice(kelmir.g));
-    Popup_Common::Ask(Format(Lan::Get("Warning_Sell"), pay), IfAlive(this, [this] { Run(Sell(), Alive); }));
+    Popup_Common::Ask(Format(Lan::Get("Warning_Sell"), pay) + "\n" + Lan::Get("Warning_SellSpent"),
+                      IfAlive(this, [this] { Run(Sell(), Alive); }));
 }
 
 Task<> Popup_InfoKelmir::Sell()

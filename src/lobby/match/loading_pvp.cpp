@@ -159,7 +159,7 @@ void Loading_PvP::OnPlayerLeft()
 
 void Loading_PvP::EscPopup()
 {
-    Popup_Common::Ask(Lan::Get(_phase == PickPhase::Max ? "Str_LeaveBattleConfirm" : "Str_ExitPickPhase"), ToLobby);
+    Popup_Common::Ask(Lan::Get("Str_ExitPickPhase"), ToLobby);
 }
 
 // ---- Choosing

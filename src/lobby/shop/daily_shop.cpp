@@ -48,7 +48,7 @@ void UiDailyShopElement::SetUi(const CostData::DailyShop::Product& product, int 
     idx = newIdx;
     onClickBuy = std::move(newOnClickBuy);
     const Reward reward = product.GetReward();
-    _uiRewardElement->SetReward(reward);
+    _uiRewardElement->SetGood(reward);
     _uiRewardElement->SetText(CaptionOf(reward));
 
     const bool isBought = product.b == 1;

@@ -44,7 +44,7 @@ void UiShopPackage::SetUi(ShopID newShopID, int newEtc)
     shopID = newShopID;
     etc = newEtc;
     listRewards = ShopHelper::GetPackageRewards(shopID, etc);
-    ShowRows(_listElements, listRewards, &UiRewardElement::SetReward);
+    ShowRows(_listElements, listRewards, &UiRewardElement::SetGood);
     SetName();
     SetText(tExplain, ShopHelper::GetExplain(shopID, etc));
     SetPrice();

@@ -9,7 +9,9 @@
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/save/cost_data.h"
+#include "rules/save/hero_data.h"
 #include "rules/save/post_data.h"
+#include "rules/save/unit_data.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -152,6 +154,24 @@ Reward ShopRules::GetWorth(ShopID shopID)
             worth.c = std::llround(static_cast<double>(GetRewards(Chart::Chart_Shop, pack).front().c) * price / cost);
     }
     return worth;
+}
+
+bool ShopRules::IsNeedless(const Reward& reward)
+{
+    const auto hasAll = [](const auto* fighter, int maxLv, const auto& getNeed) {
+        if (!fighter)
+            return false;
+        int left = fighter->c;
+        for (int lv = fighter->l; lv < maxLv; ++lv)
+            left -= getNeed(lv);
+        return left >= 0;
+    };
+    const auto type = static_cast<UnitType>(reward.id);
+    if (reward.t == RewardType::Hero)
+        return hasAll(HeroData::info().GetHero(type), HeroHelper::HERO_MAX_LV, &HeroHelper::GetNeedPiece);
+    return reward.t == RewardType::Unit &&
+           hasAll(UnitData::info().GetUnit(type), UnitHelper::GetMaxLv(),
+                  [type](int lv) { return UnitHelper::GetNeedPiece(lv, UnitHelper::GetUnitInGrade(type)); });
 }
 
 std::vector<int> ShopRules::GetCandidates(RewardType kind, int grade)

@@ -59,7 +59,8 @@ public:
     static std::vector<Reward> GetPackageRewards(ShopID shopID, int etc);
     static bool IsGone(ShopID shopID, int etc); // something that it holds
     static std::vector<Reward> GetPostRewards(const PrivatePost& post);
-    static Reward GetWorth(ShopID shopID); // as many diamonds as its price buys
+    static Reward GetWorth(ShopID shopID);        // as many diamonds as its price buys
+    static bool IsNeedless(const Reward& reward); // copies of a fighter who has enough for all his levels
 
     static std::vector<ShopID> GetPackageTypes(PackageType packageType); // in the chart's order
     static std::string GetName(ShopID shopID, int etc);

@@ -22,7 +22,10 @@
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
 #include "session/api/leaderboards.h"
+
+#include <ranges>
 
 namespace {
 
@@ -76,6 +79,29 @@ TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
     TakeOffers();
     EXPECT_FALSE(IsOpen(PopUpState::Popup_Buff));
     EXPECT_EQ(BuffManager::GetTaken().size(), before + static_cast<size_t>(taken.count));
+}
+
+TEST_F(BattlePopups, AnOfferTellsWhetherItsCardMergesOrCombines)
+{
+    Begin();
+    Object& row = In(PopUpState::Popup_Buff, "row1");
+    const auto completes = [&row](UnitType card) {
+        row.Get<UiBuffElement>()->SetUi({BuffType::Unit_Add, card});
+        return row.FindBelow("tRecommend")->Get<Label>()->text;
+    };
+    const UnitType alike = UnitManager::e_units_equiped.front();
+    UnitManager::AddMyUnitCard(alike);
+    EXPECT_EQ(completes(alike), Lan::Get("Str_MergeAlike"));
+
+    const auto strong = std::ranges::find_if(UnitManager::e_units, [](UnitType type) {
+        return UnitHelper::GetUnitInGrade(type) == UnitGrade::Legend && !UnitHelper::GetMergeUnits(type).empty();
+    });
+    ASSERT_NE(strong, UnitManager::e_units.end());
+    const std::vector<UnitType> parts = UnitHelper::GetMergeUnits(*strong);
+    for (const UnitType part : parts | std::views::drop(1))
+        UnitManager::AddMyUnitCard(part);
+    EXPECT_EQ(completes(parts.front()), Lan::Get("Str_Merge"));
+    EXPECT_NE(Lan::Get("Str_Merge"), Lan::Get("Str_MergeAlike"));
 }
 
 TEST_F(BattlePopups, HiddenOffersAreNotTaken)
@@ -459,10 +485,12 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
 
 TEST_F(BattlePopups, WhoLeavesIsToldWhatHeLoses)
 {
-    constexpr int kLesson = 1, kStage = 11, kExtraction = 201;
-    const std::pair<int, std::string> questions[] = {{kLesson, Lan::Get("Str_LeaveBattleConfirm")},
-                                                     {kStage, Format(Lan::Get("Str_LeavePaidConfirm"), 5)},
-                                                     {kExtraction, Format(Lan::Get("Str_LeaveRunConfirm"), 1)}};
+    constexpr int kLesson = 1, kStage = 11, kExtraction = 201, kMatch = 301;
+    const std::pair<int, std::string> questions[] = {
+        {kLesson, Lan::Get("Str_LeaveBattleConfirm")},
+        {kStage, Format(Lan::Get("Str_LeavePaidConfirm"), 5)},
+        {kExtraction, Format(Lan::Get("Str_LeaveRunConfirm"), 1)},
+        {kMatch, Lan::Get("Str_EndsForPartner") + "\n" + Format(Lan::Get("Str_LeavePaidConfirm"), 3)}};
     for (const auto& [map, question] : questions) {
         Begin([](OutGameData& loadout) { loadout.Check(); }, map);
         TakeOffers();
