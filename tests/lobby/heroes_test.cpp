@@ -124,10 +124,10 @@ TEST_F(Heroes, ASkinAmongRewardsIsOnlyLookedAt)
 
 TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
 {
-    constexpr auto kFirst = static_cast<QuestType>(401), kSecond = static_cast<QuestType>(402);
+    constexpr auto kFirst = static_cast<QuestType>(401), kLast = static_cast<QuestType>(411);
     EnterLobby([](ServerData& save) {
         save.UnitData.v2 = true;
-        for (const QuestType type : {kFirst, kSecond})
+        for (auto type = kFirst; type <= kLast; type = static_cast<QuestType>(static_cast<int>(type) + 1))
             save.QuestData.n_h_26_10.GetElement(type).c = 100000;
     });
     const auto missions = []() -> Quests::Quest& { return QuestData::info().n_h_26_10; }; // another one in each answer
@@ -145,9 +145,11 @@ TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
     EXPECT_TRUE(rows.Child(0)->Find("oBtnGet")->ActiveSelf()); // the next mission moved up
     Tap(Popup_NewHeroGrowth, "oBtnGetAll");
     WaitForAnswer();
-    EXPECT_TRUE(missions().IsComplete(kSecond));
+    EXPECT_TRUE(missions().IsComplete(kLast));
     EXPECT_TRUE(IsOpen(Popup_AcquiredItem));
     EXPECT_FALSE(IsShown(Popup_NewHeroGrowth, "oBtnGetAll"));
+    EXPECT_GT(missions().GetScore(), missions().GetMaxScore());
+    EXPECT_EQ(In(Popup_NewHeroGrowth, "tScore").Get<Label>()->text, "100/100");
 }
 
 class HeroesIn : public Heroes, public testing::WithParamInterface<SystemLanguage>

@@ -29,7 +29,7 @@ void Popup_NewHeroGrowth::UpdateUi()
     MissionPopup::UpdateUi();
     tName->text = Format(Lan::Get("Str_HeroGrowthMission"), UnitHelper::GetUnitName(HeroHelper::NEW_HERO));
     const Quests::Quest& missions = Missions();
-    const int score = missions.GetScore();
+    const int score = std::min(missions.GetScore(), missions.GetMaxScore());
     const std::vector<Reward> rewards = ShopHelper::GetContentsReward(kScoreRewards);
     int idx = 0;
     ShowRows(listRewardElements, rewards, [&](UiScoreRewardElement& cell, const Reward& reward) {
