@@ -186,6 +186,25 @@ TEST_F(SessionTest, AGuestComesBackToEachFolderOfTheService)
     }
 }
 
+// As his link is lost with the rest of the day, another sign-in would make a new player of him.
+TEST_F(SessionTest, WhoHasLinkedIsAGuestAgainWhenTheServiceTakesItsCopy)
+{
+    const auto copy = folder / "copy", file = folder / "service.db";
+    ASSERT_TRUE(SignIn());
+    const std::string user = Orvane::UserId();
+    service.reset();
+    std::filesystem::copy(file, copy);
+    Connect();
+    ASSERT_TRUE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
+    service.reset();
+    std::filesystem::rename(copy, file);
+    Connect();
+    ASSERT_TRUE(Wait(SignIn::WithToken()).IsSuccess());
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::Guest);
+    ASSERT_TRUE(Wait(SignIn::Logout()) && SignIn());
+    EXPECT_EQ(Orvane::UserId(), user);
+}
+
 TEST_F(SessionTest, WhoLeavesHasLeftThoughOneAnswerIsLost)
 {
     bool isLost = false;

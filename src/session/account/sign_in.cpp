@@ -66,9 +66,12 @@ Task<int> TakeNickname(std::string nickname) // gives the reply's status
 
 } // namespace
 
-Task<bool> SignIn::WithToken()
+Task<Backend::Reply> SignIn::WithToken()
 {
-    co_return (co_await Backend::LoginWithToken()).IsSuccess();
+    const Backend::Reply reply = co_await Backend::LoginWithToken();
+    if (reply.json.Has("kind")) // who has linked is a guest again when the service had to take its daily copy
+        Account::SaveAccountType(static_cast<AccountType>(reply.json["kind"].ToInt()));
+    co_return reply;
 }
 
 Task<std::optional<Backend::Reply>> SignIn::Login(AccountType type)
