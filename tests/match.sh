@@ -9,13 +9,17 @@ coproc SERVICE { exec "$2" --developer --port 0 --data "$folder/service"; } # en
 trap 'kill -9 ${games[*]} 2>/dev/null || true; exec {SERVICE[1]}>&-; wait; rm -rf "$folder"' EXIT
 read -r port _ <&"${SERVICE[0]}"
 
+fail() { echo "$1"; tail -n 20 "$folder"/*.json "$folder"/*.log; exit 1; }
+
+# The first player comes from the game's own service. If he showed here what proves him there, he would be refused.
+"$1" --headless --page Shop --data "$folder/one" > "$folder/own.log" 2>&1 || fail "he never came to its lobby"
+
 for player in one two; do
     [[ $player == one ]] || trap '' HUP # as nohup does
     "$1" --headless --verbose --match oak --service "http://127.0.0.1:$port" --data "$folder/$player" \
         > "$folder/$player.json" 2> "$folder/$player.log" &
     games+=($!)
 done
-fail() { echo "$1"; tail -n 20 "$folder"/*.json "$folder"/*.log; exit 1; }
 
 for player in one two; do
     for ((tries = 600; tries > 0; --tries)); do

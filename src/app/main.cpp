@@ -161,15 +161,15 @@ void Report(const Options& options)
         throw std::runtime_error("cannot write " + options.screenshot);
 }
 
-// On another service the player is another one, with a folder of his own inside the usual one. At first the usual
-// folder's records are copied there, as earlier versions kept the records of all services together.
+// On another service the player is another one, with a folder of his own inside the usual one. Earlier versions kept
+// the records of all services together, so they are copied there at first; but once the game's own service has run,
+// they may prove who the player is there, which is no other's business.
 void EnterFolderOf(std::string service)
 {
     namespace fs = std::filesystem;
     service.resize(service.find_last_not_of('/') + 1);
     const fs::path usual = UserFolder(), own = usual / "services" / Http::PercentEncode(service);
-    const bool isNew = !fs::exists(own);
-    if (isNew) {
+    if (!fs::exists(own) && !fs::exists(usual / "service.db")) {
         const fs::path fresh = own.string() + ".new";
         fs::create_directories(fresh);
         for (const char* file : {"device", "preferences.db", "preferences.db-wal"})
@@ -178,11 +178,6 @@ void EnterFolderOf(std::string service)
         fs::rename(fresh, own);
     }
     SetUserFolder(own);
-    if (isNew && fs::exists(usual / "service.db")) { // what proves him to the game's own service is no other's business
-        for (const char* proof : {"BackendToken", "BackendGuest", "ProviderAccount", "SavedAccountType"})
-            Preferences::Delete(proof);
-        Preferences::FlushToDisk();
-    }
 }
 
 // For records that nobody needs afterwards, however the run ends.

@@ -144,6 +144,12 @@ TEST_F(GuildServiceTest, AlwaysHasAMasterWhoIsThere)
     Found(ann);
     Join(ann, bo);
     Join(ann, cy);
+    service.reset();
+    GoTo(days + 8);
+    service = std::make_unique<LocalService>(folder);
+    Refresh(cy);
+    EXPECT_EQ(Master(cy), "Ann") << "nobody could come";
+    Refresh(ann);
     GoTo(days + 6);
     Refresh(cy);
     EXPECT_EQ(Master(cy), "Ann") << "she may be on holiday";

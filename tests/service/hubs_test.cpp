@@ -1,14 +1,67 @@
 // The hubs, as used by honest games and by others.
+#include "engine/text/strings.h"
 #include "hub_fixture.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+#include <boost/asio.hpp>
 #include <sys/stat.h>
 
 #include <fstream>
+#include <thread>
 
 namespace {
+
+namespace asio = boost::asio;
+using asio::ip::address_v4, asio::ip::tcp;
+
+// Hands streams on to the service, to which they come from another address.
+class OtherComputer
+{
+public:
+    explicit OtherComputer(std::string_view service)
+        : door(address_v4::loopback(), static_cast<uint16_t>(*ParseInt(service.substr(service.find(':') + 1))))
+    {
+        Accept();
+        thread = std::thread([this] { context.run(); });
+    }
+    ~OtherComputer()
+    {
+        context.stop();
+        thread.join();
+    }
+    std::string Endpoint() const { return "127.0.0.1:" + std::to_string(acceptor.local_endpoint().port()); }
+
+private:
+    using Socket = std::shared_ptr<tcp::socket>;
+
+    void Accept()
+    {
+        const auto player = std::make_shared<tcp::socket>(context);
+        acceptor.async_accept(*player, [this, player](auto) {
+            const auto service = std::make_shared<tcp::socket>(context, tcp::endpoint(address_v4(0x7F000002), 0));
+            service->connect(door);
+            Pass(player, service);
+            Pass(service, player);
+            Accept();
+        });
+    }
+    static void Pass(const Socket& from, const Socket& to)
+    {
+        const auto bytes = std::make_shared<std::array<char, 4096>>();
+        from->async_read_some(asio::buffer(*bytes), [=](auto fault, size_t count) {
+            asio::write(*to, asio::buffer(*bytes, count), fault);
+            if (!fault && count > 0)
+                Pass(from, to);
+        });
+    }
+
+    const tcp::endpoint door;
+    asio::io_context context;
+    tcp::acceptor acceptor{context, {address_v4::loopback(), 0}};
+    std::thread thread;
+};
 
 class HubsTest : public HubFixture
 {
@@ -21,12 +74,14 @@ protected:
         int ended = 0;
     };
 
-    std::unique_ptr<Member> NewMember(const std::string& name)
+    std::unique_ptr<Member> NewMember(const std::string& name, const OtherComputer* from = nullptr)
     {
         auto member = std::make_unique<Member>();
         static_cast<Player&>(*member) = NewPlayer();
         Account(*member, "nickname", R"({"nickname":")" + name + R"("})");
         const Shared::ChatIdentity identity = Identify(*member);
+        if (from)
+            endpoint = from->Endpoint();
         member->chat = Open("IChatHub");
         member->chat->onPush = [to = member.get()](int32_t, const JsonValue& line) {
             to->heard.push_back(Packed::Read<ChatMessage>(line));
@@ -106,6 +161,21 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
 
     EXPECT_EQ(StatusOf(anna->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild"))), 7);
     EXPECT_EQ(Send(*anna, "guild", "let me in").Error, 6);
+}
+
+TEST_F(HubsTest, NobodyTalksMoreByMakingNewAccounts)
+{
+    const auto anna = NewMember("Anna");
+    const OtherComputer other(endpoint);
+    const auto ben = NewMember("Ben", &other), eve = NewMember("Eve", &other);
+    for (Member* member : {anna.get(), ben.get(), eve.get()})
+        JoinGlobal(*member);
+    for (int i = 0; i < ChatRules::kSendLimit; ++i)
+        EXPECT_TRUE(Send(*ben, "global", "buy gold").Ok);
+    EXPECT_EQ(Send(*eve, "global", "buy gold").Error, 9);
+    EXPECT_TRUE(Send(*anna, "global", "hello").Ok);
+    WinAStage(*eve);
+    EXPECT_TRUE(Send(*eve, "global", "hello").Ok);
 }
 
 TEST_F(HubsTest, AFriendHearsWhatTheOtherDoes)

@@ -24,18 +24,28 @@ TEST_F(StrangersTest, NewAccountsHaveALimitThatOldOnesDontFeel)
     EXPECT_EQ(LogIn(secret)["statusCode"].ToInt(), 200);
 }
 
-TEST_F(StrangersTest, WhoNeverFoughtIsForgottenWhenHeStaysAway)
+TEST_F(StrangersTest, WhoNeverFoughtIsForgottenWhenHeStaysAwayAndAThousandCameLater)
 {
-    Player idle = NewPlayer(), fighter = NewPlayer(), recent = NewPlayer();
+    Player idle = NewPlayer(), fighter = NewPlayer(), recent = NewPlayer(), last = NewPlayer();
     Begin(fighter, 11);
     Act(fighter, "playmap", Won(11));
-    Database(folder / "service.db").Do("UPDATE newcomer SET seen = 0 WHERE user <> ?", recent.id);
+    {
+        Database database(folder / "service.db");
+        Database::Transaction transaction(database);
+        database.Execute("WITH RECURSIVE number (n) AS (SELECT 2 UNION ALL SELECT n + 1 FROM number WHERE n < 1000) "
+                         "INSERT INTO account (id, kind, identity, created) SELECT n, 1, n, '' FROM number;"
+                         "INSERT INTO newcomer SELECT id, 2 FROM account WHERE created = ''");
+        database.Do("UPDATE newcomer SET seen = 0 WHERE user IN (?, ?)", idle.id, fighter.id);
+        database.Do("UPDATE newcomer SET seen = 1 WHERE user = ?", last.id);
+        transaction.Commit();
+    }
     const auto start = std::chrono::steady_clock::now();
     while (StatusOf(idle) != 401 && std::chrono::steady_clock::now() - start < std::chrono::seconds(20))
         Loop::Step();
     EXPECT_EQ(StatusOf(idle), 401);
     EXPECT_EQ(StatusOf(fighter), 200);
     EXPECT_EQ(StatusOf(recent), 200);
+    EXPECT_EQ(StatusOf(last), 200);
 }
 
 TEST_F(StrangersTest, NobodyIsCalledByThousandsOfAccents)

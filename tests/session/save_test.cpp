@@ -73,7 +73,7 @@ TEST_F(SaveTest, PaysABattleAndFindsItAgainAfterARestart)
     service->Kill();
     Connect();
     Orvane::Account.reset();
-    ASSERT_TRUE(Wait(SignIn::WithToken()));
+    ASSERT_TRUE(Wait(SignIn::WithToken()).IsSuccess());
     ASSERT_TRUE(LoadSave());
     EXPECT_EQ(Orvane::Account->UserId, id);
     EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), gold);

@@ -3,6 +3,7 @@
 #include "core/popups/popup_manager.h"
 #include "engine/random/random.h"
 #include "engine/storage/database.h"
+#include "engine/storage/preferences.h"
 #include "engine/text/label.h"
 #include "rules/quests/acts.h"
 #include "session/account/apple_auth_handler.h"
@@ -118,8 +119,8 @@ TEST_F(SessionTest, FindsAFreeNameForEveryNewPlayer)
     Random::Seed(1);
     ASSERT_TRUE(SignIn());
     const std::string first = Orvane::Account->Nickname;
-    Backend::ForgetGuest();
-    Random::Seed(1); // a game that has just started draws the same
+    Preferences::Delete("BackendGuest"); // another device
+    Random::Seed(1);                     // a game that has just started draws the same
     ASSERT_TRUE(SignIn());
     EXPECT_NE(Orvane::Account->Nickname, first);
 }
@@ -160,6 +161,48 @@ TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
     EXPECT_FALSE(Wait(SignIn::DeleteAccount()));
     lost.clear();
     EXPECT_TRUE(Wait(SignIn::DeleteAccount()));
+}
+
+TEST_F(SessionTest, AGuestComesBackToEachFolderOfTheService)
+{
+    const auto serve = [this](const std::filesystem::path& from) {
+        service.reset();
+        service = std::make_unique<LocalService>(from);
+    };
+    ASSERT_TRUE(SignIn());
+    const std::string first = Orvane::UserId();
+    serve(folder / "other");
+    EXPECT_EQ(Wait(SignIn::Login(AccountType::Guest))->statusCode, 401) << "he is told before he begins anew";
+    ASSERT_TRUE(SignIn());
+    const std::string second = Orvane::UserId();
+    EXPECT_NE(second, first);
+    for (int i = 0; i < 2; ++i) {
+        serve(folder);
+        ASSERT_TRUE(SignIn());
+        EXPECT_EQ(Orvane::UserId(), first);
+        serve(folder / "other");
+        ASSERT_TRUE(SignIn());
+        EXPECT_EQ(Orvane::UserId(), second);
+    }
+}
+
+// As his link is lost with the rest of the day, another sign-in would make a new player of him.
+TEST_F(SessionTest, WhoHasLinkedIsAGuestAgainWhenTheServiceTakesItsCopy)
+{
+    const auto copy = folder / "copy", file = folder / "service.db";
+    ASSERT_TRUE(SignIn());
+    const std::string user = Orvane::UserId();
+    service.reset();
+    std::filesystem::copy(file, copy);
+    Connect();
+    ASSERT_TRUE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
+    service.reset();
+    std::filesystem::rename(copy, file);
+    Connect();
+    ASSERT_TRUE(Wait(SignIn::WithToken()).IsSuccess());
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::Guest);
+    ASSERT_TRUE(Wait(SignIn::Logout()) && SignIn());
+    EXPECT_EQ(Orvane::UserId(), user);
 }
 
 TEST_F(SessionTest, WhoLeavesHasLeftThoughOneAnswerIsLost)

@@ -32,6 +32,11 @@ int Http::Listen(int& port)
     return listening;
 }
 
+bool Http::IsHere(uint32_t address)
+{
+    return address == htonl(INADDR_LOOPBACK);
+}
+
 void Http::AllowManyFiles()
 {
     rlimit files{};

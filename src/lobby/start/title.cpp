@@ -193,7 +193,7 @@ Task<bool> Title::IsMaintained()
 Task<> Title::LogIn()
 {
     for (;;) { // who has an account must not begin anew because the service didn't answer
-        const Backend::Reply known = co_await Backend::LoginWithToken();
+        const Backend::Reply known = co_await SignIn::WithToken();
         if (known.IsSuccess())
             co_return;
         if (!IsLost(known))

@@ -168,7 +168,7 @@ AccountReply ChangeToFederation(Call& call, const JsonValue& body)
 AccountReply TokenLogin(Call& call, const JsonValue&)
 {
     CheckMayPlay(call, call.userId);
-    return {};
+    return With({{"kind", *call.database.Get<LoginKind>("SELECT kind FROM account WHERE id = ?", call.userId)}});
 }
 
 AccountReply Logout(Call& call, const JsonValue&)

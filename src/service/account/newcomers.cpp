@@ -14,7 +14,12 @@ const Schema schema{"newcomers", R"(
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         seen INTEGER NOT NULL
     ) WITHOUT ROWID;
-    CREATE INDEX newcomer_seen ON newcomer (seen);)"};
+    CREATE INDEX newcomer_seen ON newcomer (seen);)",
+                    [](Database& database) {
+                        if (database.Has("SELECT 1 FROM newcomer")) // else the other tables may not be there yet
+                            database.Execute("DELETE FROM newcomer WHERE user IN "
+                                             "(SELECT user FROM last_battle UNION SELECT user FROM purchase)");
+                    }};
 
 int64_t Now() // the real time: the service's own clock may be set to another day
 {
@@ -37,22 +42,18 @@ void Forget(Database& database)
 {
     FollowClock(database);
     constexpr int64_t kRemembered = 7 * TimeSpan::kDay;
-    constexpr int kAtOnce = 20; // accounts; more would keep other calls waiting
-    const auto away = database.All<std::string, bool>(
-        "SELECT user, NOT EXISTS (SELECT 1 FROM last_battle WHERE user = newcomer.user) "
-        "AND NOT EXISTS (SELECT 1 FROM purchase WHERE user = newcomer.user) "
-        "FROM newcomer WHERE seen < ? ORDER BY seen LIMIT ?",
-        Now() - kRemembered, kAtOnce);
+    constexpr int kNewest = 1000; // stay however long they are away
+    constexpr int kAtOnce = 20;   // more would keep other calls waiting
+    const auto away =
+        database.All<std::string>("SELECT user FROM newcomer WHERE seen < ? ORDER BY seen DESC LIMIT ? OFFSET ?",
+                                  Now() - kRemembered, kAtOnce, kNewest);
     if (away.empty())
         return;
     const HttpRequest none;
     std::list<Call> gone;
     Database::Transaction transaction(database);
-    for (const auto& [userId, isUnused] : away) {
-        database.Do("DELETE FROM newcomer WHERE user = ?", userId);
-        if (isUnused)
-            Accounts::Delete(gone.emplace_back(database, none, ServerNow(), userId));
-    }
+    for (const auto& [userId] : away)
+        Accounts::Delete(gone.emplace_back(database, none, ServerNow(), userId));
     transaction.Commit();
     for (const Call& his : gone)
         his.Committed();
@@ -79,4 +80,9 @@ void Newcomers::Note(Database& database, const std::string& userId)
 void Newcomers::See(Database& database, const std::string& userId)
 {
     database.Do("UPDATE newcomer SET seen = ? WHERE user = ?", Now(), userId);
+}
+
+void Newcomers::Keep(Database& database, const std::string& userId)
+{
+    database.Do("DELETE FROM newcomer WHERE user = ?", userId);
 }

@@ -10,6 +10,7 @@
 #include "rules/save/game_result.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/stats/loadout.h"
+#include "service/account/newcomers.h"
 #include "service/actions/action.h"
 #include "service/actions/deeds.h"
 #include "service/actions/finds.h"
@@ -328,6 +329,7 @@ void PlayMap(Player& player, const GameResult& told)
     player.result = Json::Write(paid);
     database.Do("INSERT OR REPLACE INTO last_battle (user, digest, answer) VALUES (?, ?, ?)", player.call.userId,
                 digest, player.result);
+    Newcomers::Keep(database, player.call.userId);
 }
 const Action playMap{"playmap", &PlayMap, "result"};
 

@@ -11,6 +11,7 @@
 #include "rules/quests/quest_helper.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
+#include "service/account/newcomers.h"
 #include "service/actions/month.h"
 #include "service/actions/passes.h"
 #include "service/guilds/guilds.h"
@@ -220,6 +221,7 @@ void BuyProduct(Player& player, const Purchase& body)
     database.Do("INSERT INTO purchase (user, id, answer) VALUES (?, ?, ?)", player.call.userId, body.purchaseId,
                 player.granted.empty() ? std::string() : Json::Write(player.granted));
     Saves::KeepPaid(player.call, player.save);
+    Newcomers::Keep(database, player.call.userId);
 }
 const Action buyProduct{"buyproduct", &BuyProduct};
 

@@ -1,5 +1,6 @@
 #include "service/chat/lines.h"
 
+#include "engine/http/listen.h"
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/time/time.h"
@@ -7,7 +8,8 @@
 #include "rules/shared/chat_records.h"
 #include "rules/text/as_seen.h"
 #include "rules/text/system_language.h"
-#include "service/service.h"
+#include "service/hubs/hub.h"
+#include "service/saves.h"
 
 #include <deque>
 
@@ -32,8 +34,11 @@ int64_t Lines::TimeAfter(int64_t last)
     return std::max(ServerZone::ToUtc(ServerNow()).ToUnixMilliseconds(), last + 1);
 }
 
-bool Lines::TakeTurn(const std::string& userId)
+bool Lines::TakeTurn(HubCall& call)
 {
+    const uint32_t address = call.player.Address();
+    const std::string& userId = call.player.userId;
+    const bool isKnown = Http::IsHere(address) || Saves::HasWonStage(call.database, userId);
     static std::map<std::string, std::deque<double>> sent; // times, oldest first
     static double nextSweep = 0;
     const double now = Time::RealNow(), start = now - ChatRules::kSendSeconds;
@@ -41,7 +46,7 @@ bool Lines::TakeTurn(const std::string& userId)
         std::erase_if(sent, [start](const auto& player) { return player.second.back() <= start; });
         nextSweep = now + ChatRules::kSendSeconds;
     }
-    std::deque<double>& times = sent[userId];
+    std::deque<double>& times = sent[isKnown ? userId : std::to_string(address)];
     while (!times.empty() && times.front() <= start)
         times.pop_front();
     if (times.size() >= ChatRules::kSendLimit)

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+struct HubCall;
+
 namespace Lines {
 
 bool IsText(std::string_view text);               // neither blank nor too long
@@ -14,7 +16,8 @@ std::string KnownLanguage(std::string_view name); // empty when there is no such
 // The time for a new line, by the service's clock: later than `last`, that of the line before it.
 int64_t TimeAfter(int64_t last);
 
-// Counts one more line of the player, whispers included. False when he has sent too many lately.
-bool TakeTurn(const std::string& userId);
+// Counts one more line of the caller, whispers included. False when he has sent too many lately. Accounts cost nothing,
+// so those of one address that have won no stage count as one player; not on this computer, where a proxy may be.
+bool TakeTurn(HubCall& call);
 
 } // namespace Lines

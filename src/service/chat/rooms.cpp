@@ -278,7 +278,7 @@ ChatSendResult SendWithHero(HubCall& call, const std::string& channel, const std
     const std::string line = channel == kGuild ? GuildNotices::Check(player.userId, name, text) : text;
     if (!Lines::IsText(line))
         return {.Error = ChatSendError::kBadText};
-    if (!Lines::TakeTurn(player.userId))
+    if (!Lines::TakeTurn(call))
         return {.Error = ChatSendError::kTooMany};
     Say(*room, {.Channel = channel,
                 .Uid = player.userId,

@@ -186,7 +186,7 @@ WhisperSendResult_Game Send(HubCall& call, const WhisperSendRequest_Game& reques
         return {.Error = WhisperError::kBlocked};
     if (!Lines::IsText(request.Text))
         return {.Error = WhisperError::kFailed};
-    if (!Lines::TakeTurn(call.player.userId))
+    if (!Lines::TakeTurn(call))
         return {.Error = WhisperError::kTooMany};
     WhisperMessage_Game message{.MessageId = {},
                                 .FromUid = call.player.userId,

@@ -49,7 +49,8 @@ const Schema schema{"guilds",
     ALTER TABLE guild ADD COLUMN reached INTEGER NOT NULL DEFAULT 0; -- when it got its last points of the dungeon
     DROP INDEX guild_dungeon;
     CREATE INDEX guild_dungeon ON guild (dungeon DESC, reached, id);)",
-                    "ALTER TABLE guild ADD COLUMN led INTEGER NOT NULL DEFAULT 0"}; // since when its master leads it
+                    // since when its master leads it; later by the days on which nobody could come
+                    "ALTER TABLE guild ADD COLUMN led INTEGER NOT NULL DEFAULT 0"};
 
 constexpr int kGoodsKinds = 10; // the game founds guilds with so many
 
@@ -290,6 +291,17 @@ int Guild::Level() const
 int Guild::CountMembers(Call& call) const
 {
     return *call.database.Get<int>("SELECT count(*) FROM guild_member WHERE guild = ?", id);
+}
+
+void Guilds::ExcuseMasters(Database& database)
+{
+    const int64_t now = ServerZone::ToUtc(ServerNow()).Ticks();
+    const int64_t last = database.Get<int64_t>("SELECT time FROM presence ORDER BY time DESC LIMIT 1").value_or(now);
+    const int64_t missed = now / TimeSpan::kDay - last / TimeSpan::kDay - 1;
+    if (missed > 0)
+        database.Do("UPDATE guild SET led = min(?, ? + max(led, "
+                    "ifnull((SELECT time FROM presence WHERE user = master), 0)))",
+                    now, missed * TimeSpan::kDay);
 }
 
 void Guilds::HandOver(Call& call, const std::string& guild, const std::string& from, const std::string& to)

@@ -28,6 +28,9 @@ inline Event<std::string, std::string> Changed;
 
 void TellOthers(Call& call, const std::string& guild); // the members: their games show the guild anew
 
+// When the service starts: the days since the last call, on which nobody could come, are no absence of a master.
+void ExcuseMasters(Database& database);
+
 void CheckIn(Player& player); // once a day
 
 void Give(Player& player, const Reward& reward); // a reward that goes to his guild; lost without one

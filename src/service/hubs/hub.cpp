@@ -86,7 +86,7 @@ void HubPlayer::Hear(size_t bytes, std::function<void()> run)
 Task<> HubPlayer::InTurn(size_t bytes, std::function<void()> run)
 {
     const auto self = shared_from_this();
-    const std::string who = userId.empty() ? hub + std::to_string(stream->Address()) : userId;
+    const std::string who = userId.empty() ? hub + std::to_string(Address()) : userId;
     bool isRefused = false;
     waiting += Weight(bytes);
     try {

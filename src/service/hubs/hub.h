@@ -48,6 +48,7 @@ public:
     void Hear(size_t bytes, std::function<void()> run); // a call, in his turn; who floods the hub is ended
     void Leave();                                       // his stream has ended
     void Welcome() { stream->Welcome(); }
+    uint32_t Address() const { return stream->Address(); }
 
 private:
     Task<> InTurn(size_t bytes, std::function<void()> run);

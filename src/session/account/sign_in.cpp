@@ -66,9 +66,12 @@ Task<int> TakeNickname(std::string nickname) // gives the reply's status
 
 } // namespace
 
-Task<bool> SignIn::WithToken()
+Task<Backend::Reply> SignIn::WithToken()
 {
-    co_return (co_await Backend::LoginWithToken()).IsSuccess();
+    const Backend::Reply reply = co_await Backend::LoginWithToken();
+    if (reply.json.Has("kind")) // who has linked is a guest again when the service had to take its daily copy
+        Account::SaveAccountType(static_cast<AccountType>(reply.json["kind"].ToInt()));
+    co_return reply;
 }
 
 Task<std::optional<Backend::Reply>> SignIn::Login(AccountType type)
@@ -76,8 +79,8 @@ Task<std::optional<Backend::Reply>> SignIn::Login(AccountType type)
     Backend::Reply reply;
     if (type == AccountType::Guest) {
         reply = co_await Backend::LoginAsGuest();
-        if (reply.statusCode == kUnauthorised) // the service doesn't know this guest any more
-            Backend::ForgetGuest();
+        if (reply.statusCode == kUnauthorised)
+            Backend::AllowNewGuest();
     } else {
         const std::string token = co_await GetToken(type);
         if (token.empty())
@@ -100,7 +103,7 @@ Task<std::optional<Backend::Reply>> SignIn::Link(AccountType type)
     const Backend::Reply reply = co_await Backend::Call("change-to-federation", body);
     if (reply.IsSuccess()) {
         Account::SaveAccountType(type);
-        Backend::ForgetGuest(); // the player is no guest any more
+        Backend::AllowNewGuest();
     }
     co_return reply;
 }
@@ -161,7 +164,7 @@ Task<bool> SignIn::DeleteAccount()
     if (!reply.IsSuccess())
         co_return false;
     if (isGuest)
-        Backend::ForgetGuest();
+        Backend::AllowNewGuest();
     CloudManager::ClearSession();
     Sdk::identity->SignOut(); // from the chat
     Account::SaveAccountType(AccountType::None);

@@ -8,7 +8,7 @@ namespace SignIn {
 
 using AccountType = Account::AccountType;
 
-Task<bool> WithToken(); // as whoever played last on this device
+Task<Backend::Reply> WithToken(); // as whoever played last on this device
 
 // None when nothing happened, as when the player closed the provider's window.
 Task<std::optional<Backend::Reply>> Login(AccountType type);

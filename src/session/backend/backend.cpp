@@ -10,8 +10,7 @@
 namespace {
 
 constexpr const char* kTokenKey = "BackendToken";
-constexpr const char* kGuestKey = "BackendGuest";
-constexpr const char* kFormerKey = "BackendGuestsBefore"; // secrets that the service didn't know, with blanks between
+constexpr const char* kGuestKey = "BackendGuest"; // secrets with blanks between; a last one allows a new guest
 
 constexpr int kUnauthorised = 401, kServerError = 500, kUnavailable = 503;
 
@@ -20,8 +19,6 @@ void KeepLogin(const Backend::Reply& reply)
     if (!reply.IsSuccess())
         return;
     Preferences::Set(kTokenKey, reply.json["token"].Text());
-    if (reply.json.Has("guest"))
-        Preferences::Set(kGuestKey, reply.json["guest"].Text());
     Preferences::FlushToDisk(); // without his secret a guest could never sign in again
 }
 
@@ -112,16 +109,15 @@ Task<Backend::Reply> Backend::LoginWithToken()
 // device are tried before there is a new one, for whom an empty secret asks.
 Task<Backend::Reply> Backend::LoginAsGuest()
 {
-    const std::string last = Preferences::GetText(kGuestKey), former = Preferences::GetText(kFormerKey);
-    const std::string all = last.empty() ? former + " " : former.empty() ? last : last + " " + former;
+    const std::string known = Preferences::GetText(kGuestKey);
     Reply reply;
-    for (const std::string_view secret : Split(all, ' ')) {
+    for (const std::string_view secret : Split(known, ' ')) {
         const JsonObject body{{"guest", std::string(secret)}};
         reply = co_await AskForLogin("guest", body);
+        if (reply.IsSuccess())
+            Preferences::Set(kGuestKey, Trim(secret.empty() ? known + reply.json["guest"].ToText() : known));
         if (reply.statusCode != kUnauthorised)
             break;
-        if (secret == last)
-            Preferences::Set(kFormerKey, all);
     }
     KeepLogin(reply);
     co_return reply;
@@ -163,9 +159,9 @@ Task<Backend::Reply> Backend::EndLogin(std::string call, bool isDone)
     co_return reply;
 }
 
-void Backend::ForgetGuest()
+void Backend::AllowNewGuest()
 {
-    Preferences::Delete(kGuestKey);
+    Preferences::Set(kGuestKey, std::string(Trim(Preferences::GetText(kGuestKey))) + " ");
     Preferences::FlushToDisk();
 }
 

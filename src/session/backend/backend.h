@@ -53,7 +53,7 @@ Task<Reply> LoginWithProvider(std::string provider, std::string token);
 // `call` is "logout" or "withdraw"; the device forgets the login once the backend has. `isDone`: it also counts as a
 // success when the backend doesn't know the login any more, as after a lost answer.
 Task<Reply> EndLogin(std::string call, bool isDone);
-void ForgetGuest();
+void AllowNewGuest(); // the service knows none of this device's any more
 
 // The login at the time when this was made. When a player signs out, calls that are still under way come back refused
 // as if another device had signed in: HasEnded tells the difference.
