@@ -25,7 +25,8 @@ TEST_F(MailTest, EachPlayerGetsItOnce)
     Player player = NewPlayer(), other = NewPlayer();
     const int64_t before = player.save.CostData.GetReward(RewardType::Dia);
     WriteMails(R"({"Id":"a","Title":"Hello","Items":[{"Id":"2/100","Count":2},{"Id":"Reward:1","Count":50}]},
-                  {"Id":"old","Title":"Over","ExpireTime":"2020-01-01T00:00:00","Items":[{"Id":"2/1","Count":1}]})");
+                  {"Id":"old","Title":"Over","ExpireTime":"2020-01-01T00:00:00","Items":[{"Id":"2/1","Count":1}]},
+                  {"Id":"soon","Title":"Not yet","SendTime":"2999-01-01T00:00:00","Items":[{"Id":"2/1","Count":1}]})");
     EXPECT_EQ(Listed(player), 1u);
     Act(player, "claimorvanegamemail", R"({"mailId":"a","rewards":[{"t":2,"c":1000000}]})");
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), before + 200);
@@ -34,6 +35,7 @@ TEST_F(MailTest, EachPlayerGetsItOnce)
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"a"})").error, "MailAlreadyRead");
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"old"})").error, "MailExpired");
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"none"})").error, "MailNotFound");
+    EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"soon"})").error, "MailNotFound");
 }
 
 TEST_F(MailTest, OfWhatNobodyCanBeGivenReachesNobody)
