@@ -38,6 +38,19 @@ TEST_F(MailTest, EachPlayerGetsItOnce)
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"soon"})").error, "MailNotFound");
 }
 
+// What doesn't fit any more comes by a mail, which takes the place of such an earlier one.
+TEST_F(MailTest, AllAreReadAlthoughTheyBringMoreThanHeCanHold)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 9'999'999}); });
+    for (const auto& [id, rest] : {std::pair("a", "\"2/100/"), {"b", "\"2/200/"}}) {
+        WriteMails(std::string(R"({"Id":")") + id + R"(","Items":[{"Id":"2/100","Count":1}]})");
+        PostAs(player, "/user/readallmails", "{}");
+        const std::string left = PostAs(player, "/user/getmails", "{}").body;
+        EXPECT_NE(left.find(rest), left.npos) << left;
+    }
+}
+
 TEST_F(MailTest, OfWhatNobodyCanBeGivenReachesNobody)
 {
     const Player player = NewPlayer();
