@@ -83,6 +83,11 @@ TEST_F(FriendsTest, AskAndAnswer)
     EXPECT_EQ(Error(ann, "sendfriendrequest", To(cyd)), "FriendRequestsDisabled");
     EXPECT_TRUE(Home(cyd).RejectFriendRequests);
 
+    Player dan = Named("Dan");
+    Database(folder / "service.db").Do("INSERT INTO whisper_block (blocker, blocked) VALUES (?, ?)", ann.id, dan.id);
+    EXPECT_EQ(Error(dan, "sendfriendrequest", To(ann)), "FriendRequestsDisabled");
+    EXPECT_EQ(Error(cyd, "sendfriendrequest", To(ann)), "None") << "only he is blocked";
+
     Ask(bob, "deletefriend", To(ann));
     EXPECT_TRUE(Home(ann).Friends.empty() && Home(bob).Friends.empty());
     EXPECT_EQ(Error(ann, "deletefriend", To(bob)), "FriendNotFound");

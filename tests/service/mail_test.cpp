@@ -25,7 +25,8 @@ TEST_F(MailTest, EachPlayerGetsItOnce)
     Player player = NewPlayer(), other = NewPlayer();
     const int64_t before = player.save.CostData.GetReward(RewardType::Dia);
     WriteMails(R"({"Id":"a","Title":"Hello","Items":[{"Id":"2/100","Count":2},{"Id":"Reward:1","Count":50}]},
-                  {"Id":"old","Title":"Over","ExpireTime":"2020-01-01T00:00:00","Items":[{"Id":"2/1","Count":1}]})");
+                  {"Id":"old","Title":"Over","ExpireTime":"2020-01-01T00:00:00","Items":[{"Id":"2/1","Count":1}]},
+                  {"Id":"soon","Title":"Not yet","SendTime":"2999-01-01T00:00:00","Items":[{"Id":"2/1","Count":1}]})");
     EXPECT_EQ(Listed(player), 1u);
     Act(player, "claimorvanegamemail", R"({"mailId":"a","rewards":[{"t":2,"c":1000000}]})");
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), before + 200);
@@ -34,6 +35,20 @@ TEST_F(MailTest, EachPlayerGetsItOnce)
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"a"})").error, "MailAlreadyRead");
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"old"})").error, "MailExpired");
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"none"})").error, "MailNotFound");
+    EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"soon"})").error, "MailNotFound");
+}
+
+// What doesn't fit any more comes by a mail, which takes the place of such an earlier one.
+TEST_F(MailTest, AllAreReadAlthoughTheyBringMoreThanHeCanHold)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 9'999'999}); });
+    for (const auto& [id, rest] : {std::pair("a", "\"2/100/"), {"b", "\"2/200/"}}) {
+        WriteMails(std::string(R"({"Id":")") + id + R"(","Items":[{"Id":"2/100","Count":1}]})");
+        PostAs(player, "/user/readallmails", "{}");
+        const std::string left = PostAs(player, "/user/getmails", "{}").body;
+        EXPECT_NE(left.find(rest), left.npos) << left;
+    }
 }
 
 TEST_F(MailTest, OfWhatNobodyCanBeGivenReachesNobody)

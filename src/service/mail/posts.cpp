@@ -216,6 +216,7 @@ bool IsOver(const Call& call, const Shared::Mail& mail)
 
 // Mails to a single player have this and a number as their id.
 constexpr std::string_view kOwn = "own_";
+constexpr const char* kRestOfDia = "Str_RestOfDia"; // title of the one with what he couldn't hold
 
 std::vector<Shared::Mail> GetMails(Call& call)
 {
@@ -276,6 +277,8 @@ std::vector<Shared::Mail> ReadAllMails(Player& player)
         return std::ranges::any_of(ReadMailRewards(mail),
                                    [](const Reward& reward) { return !RewardChoices::Of(reward).empty(); });
     });
+    // First what he couldn't hold before: any other mail may replace that one by a new one.
+    std::ranges::partition(mails, [](const Shared::Mail& mail) { return mail.Title == kRestOfDia; });
     for (Shared::Mail& mail : mails)
         mail = OpenMail(player, mail.Id, {});
     return mails;
@@ -342,11 +345,10 @@ void Posts::SendGifts(Database& database, const std::string& userId, const std::
 
 void Posts::KeepRest(Call& call, Reward rest)
 {
-    constexpr const char* kTitle = "Str_RestOfDia";
     for (const auto& [text] : call.database.All<std::string>(
-             "DELETE FROM own_mail WHERE user = ? AND mail ->> '$.Title' = ? RETURNING mail", call.userId, kTitle))
+             "DELETE FROM own_mail WHERE user = ? AND mail ->> '$.Title' = ? RETURNING mail", call.userId, kRestOfDia))
         for (const Reward& kept : ReadMailRewards(Json::Parse<Shared::Mail>(text).value()))
             rest.c += kept.c;
-    SendGifts(call.database, call.userId, kTitle, {rest});
+    SendGifts(call.database, call.userId, kRestOfDia, {rest});
     News::Tell(call, call.userId, ChatRules::kMailNews);
 }
