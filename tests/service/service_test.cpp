@@ -3,6 +3,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
+#include "rules/shared/account_reply.h"
 #include "service_fixture.h"
 #include "withdraw_map.h"
 
@@ -459,6 +460,8 @@ TEST_F(ServiceTest, RefusesWhoHasNoRightAndWhatMakesNoSense)
     Refresh(other);
     Database(folder / "service.db").Do("UPDATE account SET banned = 1");
     EXPECT_EQ(Send(other, "ensureuserdata", "{}").status, 409) << "though he never signs in again";
+    EXPECT_EQ(Account(other, "guild")["errorCode"].Text(), Shared::kBlocked);
+    EXPECT_EQ(Account(other, "logout")["statusCode"].ToInt(), 200);
 }
 
 TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)

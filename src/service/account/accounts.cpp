@@ -87,7 +87,7 @@ std::string Create(Call& call, LoginKind kind, const std::string& identity)
 
 void CheckMayPlay(Call& call, const std::string& userId)
 {
-    if (Accounts::IsBlocked(call.database, userId))
+    if (!Accounts::MayPlay(call.database, userId))
         throw AccountFailure(403, Shared::kBlocked, "blocked");
 }
 
@@ -274,8 +274,8 @@ const AccountCall kCalls[] = {
     {"federation", &FederationLogin, AccountCall::Login},
     {"change-to-federation", &ChangeToFederation},
     {"login", &TokenLogin},
-    {"logout", &Logout},
-    {"withdraw", &Withdraw},
+    {"logout", &Logout, AccountCall::Leaving},
+    {"withdraw", &Withdraw, AccountCall::Leaving},
     {"user", &UserInfo},
     {"nickname", &SetNickname},
     {"find", &Find},
@@ -302,7 +302,8 @@ std::string FindByToken(Database& database, const HttpRequest& request)
 }
 std::string FindByKey(Database& database, const HttpRequest& request)
 {
-    return FindBy(database, "SELECT id FROM account WHERE key = ?1 OR ov_key = ?1", request, Shared::kAccessKey);
+    return FindBy(database, "SELECT id FROM account WHERE (key = ?1 OR ov_key = ?1) AND banned = 0", request,
+                  Shared::kAccessKey);
 }
 
 } // namespace
@@ -323,10 +324,12 @@ HttpReply Accounts::Answer(Call& call)
         if (accountCall.need != AccountCall::Always && Settings::Load().IsClosed())
             throw AccountFailure(503, Shared::kMaintenance, "the service is closed for maintenance");
         Database::Transaction transaction(call.database);
-        if (accountCall.need == AccountCall::Token) {
+        if (accountCall.need >= AccountCall::Token) {
             call.userId = FindByToken(call.database, call.request);
             if (call.userId.empty())
                 throw AccountFailure(401, Shared::kBadToken, "bad token");
+            if (accountCall.need == AccountCall::Token)
+                CheckMayPlay(call, call.userId);
         } else if (call.request.body.size() > kMostOfStrangers)
             throw AccountFailure(413, "BadParameterException", "too long");
         JsonValue body;
@@ -386,9 +389,9 @@ void Accounts::EnsureGuest(Call& call, const std::string& identity)
     Newcomers::Note(call.database, identity);
 }
 
-bool Accounts::IsBlocked(Database& database, std::string_view userId)
+bool Accounts::MayPlay(Database& database, std::string_view userId)
 {
-    return *database.Get<int>("SELECT banned FROM account WHERE id = ?", userId) != 0;
+    return database.Has("SELECT 1 FROM account WHERE id = ? AND banned = 0", userId);
 }
 
 void Accounts::Delete(Call& call)
