@@ -126,15 +126,15 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
         throw std::runtime_error("the disk has no room for it");
     try {
         CopyRows(file, fresh);
+        if (HasContent(copy)) {
+            Database made(fresh);
+            Saves::Mend(made, copy);
+        }
+        Replace(copy, fresh);
     } catch (...) {
         Remove(fresh);
         throw;
     }
-    if (HasContent(copy)) {
-        Database made(fresh);
-        Saves::Mend(made, copy);
-    }
-    Replace(copy, fresh);
     return true;
 }
 
