@@ -28,8 +28,8 @@ public:
     static std::string GetLeftDate2(TimeSpan left); // 01 : 02 : 03
     static std::string GetLeftDate3(TimeSpan left); // 01:02:03
     static DateTime GetNextDay(DateTime time);
-    static DateTime GetNextWeek(DateTime time);
-    static DateTime GetSundayNight(DateTime time); // 23:59:59 of this week's Sunday: its name, and no end of anything
+    static DateTime GetNextWeek(DateTime time);    // when weekly counts begin anew
+    static DateTime GetSundayNight(DateTime time); // 23:59:59 of this week's Sunday; by its day the week is named
     static DateTime GetEndOfMonthMidnight(DateTime time);
     static int ToMilliseconds(float seconds);
 

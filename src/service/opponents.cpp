@@ -183,24 +183,6 @@ std::string Introduce(Call& call, const std::string& userId)
     return Json::Write(shown);
 }
 
-// For who stands farther behind.
-void AddOwn(Call& call, std::vector<Shared::LeaderboardRank>& ranks)
-{
-    constexpr int kFarthest = 10'000; // places behind it are not counted
-    const auto own = call.database.First<int, std::string, int64_t, std::string>(
-        "SELECT (SELECT count(*) FROM (SELECT 1 FROM board AS o WHERE o.ranking = b.ranking AND o.tier = b.tier AND "
-        "o.season = b.season AND (o.score > b.score OR o.score = b.score AND (o.reached, o.id) < (b.reached, b.id)) "
-        "LIMIT ?)), nickname, score, extra FROM board AS b JOIN account ON account.id = user "
-        "WHERE ranking = ? AND tier = 1 AND season = ? AND user = ?",
-        kFarthest, RankType::Rank_Arena, Boards::RunningSeason(call, RankType::Rank_Arena), call.userId);
-    if (!own)
-        return;
-    const auto& [above, name, score, extra] = *own;
-    const auto strangers = std::ranges::count_if(Opponents::MadeUpScores(call.database),
-                                                 [least = score](int64_t his) { return his > least; });
-    ranks.push_back({above + static_cast<int>(strangers) + 1, call.userId, name, score, extra});
-}
-
 Shared::LeaderboardResult GetRanks(Call& call, const std::string& leaderboard)
 {
     constexpr int kShown = 100;
@@ -222,8 +204,13 @@ Shared::LeaderboardResult GetRanks(Call& call, const std::string& leaderboard)
     board.Ranks.resize(std::min(board.Ranks.size(), size_t{kShown}));
     for (int rank = 0; Shared::LeaderboardRank & entry : board.Ranks)
         entry.Rank = ++rank;
-    if (!Contains(board.Ranks, call.userId, &Shared::LeaderboardRank::Id))
-        AddOwn(call, board.Ranks);
+    const auto own = Boards::FindOwn(call, RankType::Rank_Arena, 1);
+    if (own && !Contains(board.Ranks, call.userId, &Shared::LeaderboardRank::Id)) { // he stands farther behind
+        const auto strangers = std::ranges::count_if(Opponents::MadeUpScores(call.database),
+                                                     [&own](int64_t his) { return his > own->score; });
+        board.Ranks.push_back(
+            {own->above + static_cast<int>(strangers) + 1, call.userId, own->nickname, own->score, own->extra});
+    }
     board.EndTime = MainUiHelper::GetSundayNight(call.now);
     board.RemainingSeconds = static_cast<int64_t>((board.EndTime - call.now).TotalSeconds());
     board.SeasonHours = 7 * 24;

@@ -239,8 +239,6 @@ bool Saves::HasWonStage(Database& database, const std::string& userId)
 
 Saves::Open::Open(Call& newCall) : call(newCall)
 {
-    if (Accounts::IsBlocked(call.database, call.userId)) // meanwhile: his next login tells him
-        throw Unauthorised();
     if (std::optional<Lately::Kept> kept = Lately::Take(call)) {
         data = std::move(kept->data);
         lastAction = std::move(kept->lastAction);

@@ -126,13 +126,15 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
         throw std::runtime_error("the disk has no room for it");
     try {
         CopyRows(file, fresh);
-        Database made(fresh);
-        Storage::MendSaves(made, file);
+        {
+            Database made(fresh);
+            Storage::MendSaves(made, file);
+        }
+        Replace(copy, fresh);
     } catch (...) {
         Remove(fresh);
         throw;
     }
-    Replace(copy, fresh);
     return true;
 }
 

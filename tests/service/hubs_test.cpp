@@ -393,6 +393,12 @@ TEST_F(HubsTest, KnowsPlayersByTheirTokens)
     const std::string valid = Identify(*anna).Token;
     Database(folder / "service.db").Do("UPDATE account SET banned = 1 WHERE id = ?", anna->id);
     EXPECT_EQ(tryToken(anna->id, valid), 4);
+
+    JoinGlobal(*ben);
+    Database(folder / "service.db").Do("UPDATE account SET banned = 1");
+    EXPECT_NE(StatusOf(ben->chat->Call<ChatSendResult>("SendAsync", std::string("global"), std::string("still here"))),
+              0);
+    WaitUntil([&] { return ben->ended == 1; });
 }
 
 TEST_F(HubsTest, WhoAsksForMuchHoldsUpHimself)

@@ -244,6 +244,14 @@ TEST_F(MatchTest, AnEntryPaysForOneBattle)
     meet();
     EXPECT_EQ(paid, 0) << "and has cost her nothing";
     Act(*ben, "gamestart", ServiceTest::Start(kMap));
+    ben->link.reset();
+    for (const double end = Time::RealNow() + 3.5; Time::RealNow() < end;)
+        Step();
+    EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), InvalidArguments) << "his game is dead";
+    WaitUntil([&] { return anna->heard.back() == "2 Left"; });
+    Connect(*ben);
+    meet();
+    EXPECT_EQ(paid, 0) << "nor has that";
     ASSERT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
     enter(); // she has left it
     EXPECT_EQ(paid, kTicket);

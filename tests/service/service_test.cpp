@@ -3,6 +3,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
+#include "rules/shared/account_reply.h"
 #include "service_fixture.h"
 #include "withdraw_map.h"
 
@@ -459,6 +460,8 @@ TEST_F(ServiceTest, RefusesWhoHasNoRightAndWhatMakesNoSense)
     Refresh(other);
     Database(folder / "service.db").Do("UPDATE account SET banned = 1");
     EXPECT_EQ(Send(other, "ensureuserdata", "{}").status, 409) << "though he never signs in again";
+    EXPECT_EQ(Account(other, "guild")["errorCode"].Text(), Shared::kBlocked);
+    EXPECT_EQ(Account(other, "logout")["statusCode"].ToInt(), 200);
 }
 
 TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
@@ -468,15 +471,16 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
         return Account(who, "nickname", Json::Write(JsonValue(JsonObject{{"nickname", text}})))["statusCode"].ToInt();
     };
     EXPECT_EQ(name(player, "Ann\u00E9 \uD55C"), 200);
-    for (const char* same : {"ann\u00E9 \uD55C", "An\u200Bn\u00E9 \uD55C", "\u202EAnn\u00E9\u00AD \uD55C",
-                             "Ann\u00E9 \uD55C\u3164", "Anne\u0301 \uD55C", "Anne\u034F\u0301 \uD55C",
-                             "Ann\u00E9 \u1112\u1161\u11AB", "Ann\u00E9  \uD55C"}) // looks the same
+    for (const char* same :
+         {"ann\u00E9 \uD55C", "An\u200Bn\u00E9 \uD55C", "\u202EAnn\u00E9\u00AD \uD55C", "Ann\u00E9 \uD55C\u3164",
+          "Anne\u0301 \uD55C", "Anne\u034F\u0301 \uD55C", "Ann\u00E9 \u1112\u1161\u11AB", "Ann\u00E9  \uD55C",
+          "\u0410nn\u00E9 \uD55C"}) // looks the same
         EXPECT_EQ(name(other, same), 409) << same;
     for (const char* bad : {"x", "", "x\u200B\u200B", "\u00A0blank", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb",
-                            "much longer than twenty letters", "[System]", "\uC6B4\uC601\uC790", "\u0410nna"})
+                            "much longer than twenty letters", "[System]", "\uC6B4\uC601\uC790", "\u0405ystem"})
         EXPECT_EQ(name(other, bad), 400) << bad;
     EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
-    EXPECT_EQ(name(third, "Sigma"), 200);
+    EXPECT_EQ(name(third, "Sigma (\u03C9)"), 200);
 }
 
 TEST_F(ServiceTest, NamesOfOlderVersionsBecomeAsTheyAreSeen)

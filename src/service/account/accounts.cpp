@@ -87,7 +87,7 @@ std::string Create(Call& call, LoginKind kind, const std::string& identity)
 
 void CheckMayPlay(Call& call, const std::string& userId)
 {
-    if (Accounts::IsBlocked(call.database, userId))
+    if (!Accounts::MayPlay(call.database, userId))
         throw AccountFailure(403, Shared::kBlocked, "blocked");
 }
 
@@ -191,6 +191,21 @@ AccountReply UserInfo(Call& call, const JsonValue&)
     return With({{"row", JsonObject{{"gamerId", call.userId}, {"nickname", name}, {"inDate", created}}}});
 }
 
+// With Latin letters for the Greek and Cyrillic ones that look like them.
+std::string InLatin(std::string_view name)
+{
+    constexpr std::u32string_view kAlike = U"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧνοАВЕЅІЈКМНОРСТУХаеорсухѕіј";
+    constexpr std::string_view kLatin = "ABEZHIKMNOPTYXvoABESIJKMHOPCTYXaeopcyxsij";
+    static_assert(kAlike.size() == kLatin.size());
+    std::string latin;
+    while (!name.empty()) {
+        const char32_t letter = TakeCharacter(name);
+        const size_t place = kAlike.find(letter);
+        AppendCharacter(latin, place == kAlike.npos ? letter : static_cast<char32_t>(kLatin[place]));
+    }
+    return latin;
+}
+
 // Whether the name could pass for one of the makers' staff. Names that the game draws by chance are let through.
 bool IsTheMakers(std::string_view name)
 {
@@ -274,8 +289,8 @@ const AccountCall kCalls[] = {
     {"federation", &FederationLogin, AccountCall::Login},
     {"change-to-federation", &ChangeToFederation},
     {"login", &TokenLogin},
-    {"logout", &Logout},
-    {"withdraw", &Withdraw},
+    {"logout", &Logout, AccountCall::Leaving},
+    {"withdraw", &Withdraw, AccountCall::Leaving},
     {"user", &UserInfo},
     {"nickname", &SetNickname},
     {"find", &Find},
@@ -302,7 +317,8 @@ std::string FindByToken(Database& database, const HttpRequest& request)
 }
 std::string FindByKey(Database& database, const HttpRequest& request)
 {
-    return FindBy(database, "SELECT id FROM account WHERE key = ?1 OR ov_key = ?1", request, Shared::kAccessKey);
+    return FindBy(database, "SELECT id FROM account WHERE (key = ?1 OR ov_key = ?1) AND banned = 0", request,
+                  Shared::kAccessKey);
 }
 
 } // namespace
@@ -323,10 +339,12 @@ HttpReply Accounts::Answer(Call& call)
         if (accountCall.need != AccountCall::Always && Settings::Load().IsClosed())
             throw AccountFailure(503, Shared::kMaintenance, "the service is closed for maintenance");
         Database::Transaction transaction(call.database);
-        if (accountCall.need == AccountCall::Token) {
+        if (accountCall.need >= AccountCall::Token) {
             call.userId = FindByToken(call.database, call.request);
             if (call.userId.empty())
                 throw AccountFailure(401, Shared::kBadToken, "bad token");
+            if (accountCall.need == AccountCall::Token)
+                CheckMayPlay(call, call.userId);
         } else if (call.request.body.size() > kMostOfStrangers)
             throw AccountFailure(413, "BadParameterException", "too long");
         JsonValue body;
@@ -386,9 +404,9 @@ void Accounts::EnsureGuest(Call& call, const std::string& identity)
     Newcomers::Note(call.database, identity);
 }
 
-bool Accounts::IsBlocked(Database& database, std::string_view userId)
+bool Accounts::MayPlay(Database& database, std::string_view userId)
 {
-    return *database.Get<int>("SELECT banned FROM account WHERE id = ?", userId) != 0;
+    return database.Has("SELECT 1 FROM account WHERE id = ? AND banned = 0", userId);
 }
 
 void Accounts::Delete(Call& call)
@@ -407,13 +425,7 @@ std::optional<std::string> Accounts::ReadName(std::string_view text)
         name, [&](char c) { return static_cast<unsigned char>(c) < ' ' || kMarkup.find(c) != kMarkup.npos; });
     if (!isPlain || Trim(name) != name || Length16(name) < 2 || Length16(name) > 20)
         return std::nullopt;
-    bool isLatin = false, isLikeLatin = false; // Greek and Cyrillic letters would make a second Anna
-    for (std::string_view rest = name; !rest.empty();) {
-        const char32_t letter = TakeCharacter(rest);
-        isLatin |= letter < 0x80 && std::isalpha(static_cast<int>(letter));
-        isLikeLatin |= letter >= 0x370 && letter < 0x530;
-    }
-    return isLatin && isLikeLatin ? std::nullopt : std::optional(name);
+    return name;
 }
 
 bool Accounts::IsGuest(Database& database, std::string_view userId)
@@ -446,10 +458,13 @@ void Accounts::MendNames(Database& database, const char* all, const char* change
 void Accounts::TakeNickname(Call& call, std::string_view nickname)
 {
     const std::optional<std::string> name = ReadName(nickname);
-    if (!name || IsTheMakers(*name))
+    if (!name || IsTheMakers(InLatin(*name)))
         throw Refusal{Shared::OVErrors::InvalidRequest};
+    const auto isAnothers = [&call](const std::string& alike) {
+        return FindByNickname(call.database, alike).value_or(call.userId) != call.userId;
+    };
     if (*name == GetNickname(call.database, call.userId) || // the player would pay for the name that he has
-        FindByNickname(call.database, *name).value_or(call.userId) != call.userId)
+        isAnothers(*name) || isAnothers(InLatin(*name)))
         throw Refusal{Shared::OVErrors::NicknameDuplicate};
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", *name, call.userId);
     Friends::TellOthers(call);

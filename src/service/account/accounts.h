@@ -17,7 +17,8 @@ public:
     {
         Always, // for everybody, also while the service is closed
         Login,  // for everybody
-        Token   // of a login, whose player is then in `call.userId`
+        Token,  // of a login, whose player is then in `call.userId`
+        Leaving // the same, also for a player who is blocked
     };
 
     AccountCall(std::string_view name, Handler run, Need need = Token);
@@ -53,7 +54,7 @@ std::string NewKey(Call& call); // in place of the caller's older one
 std::string NewOVKey(Call& call);
 // Makes a guest account for a player whom only the identity service knows yet.
 void EnsureGuest(Call& call, const std::string& identity);
-bool IsBlocked(Database& database, std::string_view userId);
+bool MayPlay(Database& database, std::string_view userId); // he has an account, which isn't blocked
 
 void Delete(Call& call); // the caller's account, and all that belongs to it
 

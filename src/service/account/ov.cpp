@@ -35,7 +35,7 @@ std::string UserOf(Call& call, const std::string& token)
 Shared::OVSignInResult SignIn(Call& call, const std::string& token)
 {
     call.userId = UserOf(call, token);
-    if (Accounts::IsBlocked(call.database, call.userId))
+    if (!Accounts::MayPlay(call.database, call.userId))
         throw Refusal{Shared::OVErrors::Banned};
     const Saves::Open save(call);
     return {.Key = Accounts::NewOVKey(call),

@@ -95,9 +95,9 @@ std::optional<Preview> FindPlace(Player& player, std::string season)
     Preview preview{.seasonId = std::move(season), .rewards = {}};
     constexpr int kFarthest = 10'000; // places behind it bring nothing and are not counted
     const auto place = player.call.database.Get<int>(
-        "SELECT 1 + (SELECT count(*) FROM (SELECT 1 FROM weekly_rank AS o WHERE o.season = w.season AND (o.score > "
-        "w.score OR o.score = w.score AND o.place < w.place) ORDER BY o.score DESC, o.place LIMIT ?)) FROM weekly_rank "
-        "AS w WHERE season = ? AND user = ?",
+        "SELECT 1 + (SELECT count(*) FROM (SELECT 1 FROM weekly_rank AS o WHERE o.season = w.season AND o.score >= "
+        "w.score AND (o.score > w.score OR o.place < w.place) LIMIT ?)) FROM weekly_rank AS w WHERE season = ? AND "
+        "user = ?",
         kFarthest, preview.seasonId, player.call.userId);
     if (!place)
         return std::nullopt;

@@ -143,25 +143,11 @@ const AccountCall page{"board-page", &Page};
 AccountReply Own(Call& call, const JsonValue& json)
 {
     const auto [ranking, tier] = FindBoard(Read<BoardRequest>(json).board);
-    const std::string season = SeasonOf(ranking, call.now);
-    Database& database = call.database;
-    const auto entry = database.First<int64_t, int64_t, std::string, std::string, int64_t, std::string>(
-        "SELECT board.id, reached, created, nickname, score, extra FROM board JOIN account ON account.id = user "
-        "WHERE user = ? AND ranking = ? AND tier = ? AND season = ?",
-        call.userId, ranking, tier, season);
-    if (!entry)
-        return Rows(std::vector<BoardEntry>());
-    const auto& [id, reached, created, nickname, score, extra] = *entry;
-    const int better = *database.Get<int>("SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = "
-                                          "? AND season = ? AND score > ? LIMIT ?)",
-                                          ranking, tier, season, score, kFarthest);
-    const int earlier = *database.Get<int>(
-        "SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = ? AND season = ? AND score = ? "
-        "AND (reached, id) < (?, ?) LIMIT ?)",
-        ranking, tier, season, score, reached, id, kFarthest);
-    const int above = std::min(better + earlier, kFarthest);
-    return Rows(std::vector<BoardEntry>{
-        {created, nickname, std::to_string(score), std::to_string(above), std::to_string(above + 1), extra}});
+    std::vector<BoardEntry> entries;
+    if (const auto own = Boards::FindOwn(call, ranking, tier))
+        entries.push_back({own->created, own->nickname, std::to_string(own->score), std::to_string(own->above),
+                           std::to_string(own->above + 1), own->extra});
+    return Rows(entries);
 }
 const AccountCall own{"board-own", &Own};
 
@@ -373,6 +359,27 @@ void Boards::ChangeTier(Call& call, const ServerData& save, RankType ranking)
 {
     if (const std::optional<Row> row = FindRow(call, ranking))
         Follow(call, save, ranking, *row);
+}
+
+std::optional<Boards::Entry> Boards::FindOwn(const Call& call, RankType ranking, int tier)
+{
+    const std::string season = SeasonOf(ranking, call.now);
+    Database& database = call.database;
+    const auto entry = database.First<int64_t, int64_t, std::string, std::string, int64_t, std::string>(
+        "SELECT board.id, reached, created, nickname, score, extra FROM board JOIN account ON account.id = user "
+        "WHERE user = ? AND ranking = ? AND tier = ? AND season = ?",
+        call.userId, ranking, tier, season);
+    if (!entry)
+        return std::nullopt;
+    const auto& [id, reached, created, nickname, score, extra] = *entry;
+    const int better = *database.Get<int>("SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = "
+                                          "? AND season = ? AND score > ? LIMIT ?)",
+                                          ranking, tier, season, score, kFarthest);
+    const int earlier = *database.Get<int>(
+        "SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = ? AND season = ? AND score = ? "
+        "AND (reached, id) < (?, ?) LIMIT ?)",
+        ranking, tier, season, score, reached, id, kFarthest);
+    return Entry{std::min(better + earlier, kFarthest), created, nickname, score, extra};
 }
 
 std::string Boards::RunningSeason(const Call& call, RankType ranking)

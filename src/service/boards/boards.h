@@ -7,6 +7,15 @@ namespace Boards {
 
 std::string RunningSeason(const Call& call, RankType ranking); // as its entries name it
 
+struct Entry
+{
+    int above = 0; // better ones; those behind place 10,000 aren't counted
+    std::string created, nickname;
+    int64_t score = 0;
+    std::string extra;
+};
+std::optional<Entry> FindOwn(const Call& call, RankType ranking, int tier); // the caller's, in the running season
+
 // What other players see beside a score: the RankData that the player's game sent, without ids that their games don't
 // know, and with his name and level from the service. None when it can't be read.
 std::optional<std::string> Describe(const Call& call, const ServerData& save, const std::string& extra, int64_t score);

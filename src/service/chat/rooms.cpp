@@ -5,6 +5,7 @@
 // of its last second.
 #include "engine/lists.h"
 #include "rules/shared/guild_marks.h"
+#include "service/account/accounts.h"
 #include "service/chat/lines.h"
 #include "service/guilds/guilds.h"
 #include "service/guilds/notices.h"
@@ -274,7 +275,7 @@ ChatSendResult SendWithHero(HubCall& call, const std::string& channel, const std
     }
     if (!room)
         return {.Error = ChatSendError::kNotInChannel};
-    const std::string name = Hubs::NicknameOf(call);
+    const std::string name = Accounts::GetNickname(call.database, player.userId);
     const std::string line = channel == kGuild ? GuildNotices::Check(player.userId, name, text) : text;
     if (!Lines::IsText(line))
         return {.Error = ChatSendError::kBadText};

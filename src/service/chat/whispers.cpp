@@ -1,6 +1,7 @@
 // Whispers: conversations of two players, which wait for whoever is away. Each keeps its newest messages only, and each
 // of the two players has a row with the last message and the last one that he has read.
 #include "engine/text/strings.h"
+#include "service/account/accounts.h"
 #include "service/chat/lines.h"
 #include "service/hubs/hub.h"
 #include "service/service.h"
@@ -110,7 +111,7 @@ WhisperOpenResult_Game OpenConversation(HubCall& call, const WhisperTargetReques
     result.TargetNickname = partner.nickname;
     if (partner.error)
         return result;
-    const std::string &own = call.player.userId, name = Hubs::NicknameOf(call);
+    const std::string &own = call.player.userId, name = Accounts::GetNickname(call.database, own);
     const Pair pair(own, partner.id);
     for (auto& [id, sender, text, time, language, hero] :
          call.database.All<std::string, std::string, std::string, int64_t, std::string, int>(
@@ -190,7 +191,7 @@ WhisperSendResult_Game Send(HubCall& call, const WhisperSendRequest_Game& reques
         return {.Error = WhisperError::kTooMany};
     WhisperMessage_Game message{.MessageId = {},
                                 .FromUid = call.player.userId,
-                                .FromNickname = Hubs::NicknameOf(call),
+                                .FromNickname = Accounts::GetNickname(call.database, call.player.userId),
                                 .ToUid = partner.id,
                                 .ToNickname = partner.nickname,
                                 .Text = request.Text,

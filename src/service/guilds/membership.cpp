@@ -24,7 +24,7 @@ const Schema schema{"guild_membership", R"(
     ) WITHOUT ROWID;)",
                     "ALTER TABLE guild_application ADD COLUMN activity TEXT NOT NULL DEFAULT ''"}; // applicant's look
 
-constexpr int kMostApplicants = 100; // on one list: the newest, as nobody can apply twice and hide the others
+constexpr int kMostApplicants = 100; // on one list: the newest, or idle accounts would hide all who come later
 
 std::string DayOf(DateTime time)
 {

@@ -47,6 +47,12 @@ void Forget(HubPlayer& player)
     Hubs::Left.Raise(player);
 }
 
+void SignOut(HubPlayer& player)
+{
+    Forget(player);
+    player.userId.clear();
+}
+
 std::string MakeFailure(int32_t id, const HubFailure& failure)
 {
     return Packed::List(id, failure.status, failure.detail, std::string());
@@ -116,8 +122,7 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
 {
     HubPlayer& player = call.player;
     const auto refuse = [&player](int32_t error) {
-        Forget(player); // the player who was signed in on this stream, if any
-        player.userId.clear();
+        SignOut(player); // who was signed in on this stream, if anybody
         return ChatAuthResult{.Error = error};
     };
     if (Settings::Load().IsClosed())
@@ -125,7 +130,7 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
     const std::optional<std::string> userId = ChatTokens::UserOf(call.database, request.IdToken);
     if (!userId || *userId != request.PlayerId)
         return refuse(ChatAuthError::kBadToken);
-    if (Accounts::IsBlocked(call.database, *userId))
+    if (!Accounts::MayPlay(call.database, *userId))
         return refuse(ChatAuthError::kBlocked);
 
     if (player.userId.empty()) {
@@ -145,22 +150,16 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
 ChatAuthResult Hubs::Describe(HubCall& call)
 {
     const std::string& userId = call.player.userId;
-    return {.Ok = true, .Uid = userId, .Nickname = NicknameOf(call), .GuildId = Guilds::Of(call.database, userId)};
+    return {.Ok = true,
+            .Uid = userId,
+            .Nickname = Accounts::GetNickname(call.database, userId),
+            .GuildId = Guilds::Of(call.database, userId)};
 }
 
 HubPlayer* Hubs::Find(std::string_view hub, std::string_view userId)
 {
     const auto* found = FindValue(present, std::pair(std::string(hub), std::string(userId)));
     return found ? found->get() : nullptr;
-}
-
-std::string Hubs::NicknameOf(HubCall& call)
-{
-    const auto account =
-        call.database.Get<std::string>("SELECT nickname FROM account WHERE id = ? AND banned = 0", call.player.userId);
-    if (!account)
-        throw HubFailure{RpcStatus::kNotSignedIn, "the account is gone or blocked"};
-    return *account;
 }
 
 // ---- Streams
@@ -223,11 +222,8 @@ void Hubs::Server::Take(HubPlayer& player, const std::string& bytes)
         return player.End();
     const JsonList& parts = frame->List();
     const int32_t id = parts[0].ToInt(), method = parts[1].ToInt();
-    const bool isSigningIn = method == MethodId("AuthAsync");
-    if (player.userId.empty() && !isSigningIn)
-        return player.Refuse(MakeFailure(id, {RpcStatus::kNotSignedIn, "sign in first"}));
     std::string answer = Answer(player, id, method, parts[2]);
-    if (player.userId.empty()) // the sign-in failed, and he could try for ever
+    if (player.userId.empty()) // he is not signed in, and could try for ever
         player.Refuse(std::move(answer));
     else
         player.Send(std::move(answer));
@@ -240,6 +236,10 @@ std::string Hubs::Server::Answer(HubPlayer& player, int32_t id, int32_t method, 
         const auto* found = FindValue(methods, method);
         if (!found)
             throw HubFailure{RpcStatus::kNoSuchMethod, "no such method"};
+        if (method != MethodId("AuthAsync") && !Accounts::MayPlay(database, player.userId)) {
+            SignOut(player); // he was blocked meanwhile, or his account is gone
+            throw HubFailure{RpcStatus::kNotSignedIn, "sign in first"};
+        }
         HubCall call{.database = database, .player = player};
         return (*found)(call, id, argument);
     } catch (const HubFailure& failure) {

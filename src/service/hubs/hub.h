@@ -137,7 +137,6 @@ ChatAuthResult SignIn(HubCall& call, const ChatAuthRequest& request);
 ChatAuthResult Describe(HubCall& call); // his name and guild as they are now
 
 HubPlayer* Find(std::string_view hub, std::string_view userId); // none when he is not there
-std::string NicknameOf(HubCall& call);                          // throws when his account is gone or blocked
 
 inline Event<HubPlayer&> Left; // one who had signed in
 

@@ -51,12 +51,12 @@ struct Member
     MatchNews unread{}; // by him
     int due = 0;        // the message up to which he must have heard them at `dueAt`
     double dueAt = 0;
-    bool isUnpaid = false; // he has no entry, and has to go
+    bool mustGo = false; // there is no battle with him
 
-    bool IsHere() const // or about to be back on another stream
+    bool IsHere() const // or about to be back on another stream, which his game makes after 5 s without an answer
     {
-        constexpr double kReturn = 3; // seconds
-        return !stream.expired() || Time::RealNow() - lastWord < kReturn;
+        constexpr double kReturn = 3, kSilent = 8; // seconds
+        return Time::RealNow() - lastWord < (stream.expired() ? kReturn : kSilent);
     }
 };
 
@@ -99,18 +99,15 @@ bool IsOfGuild(const SessionInfo& session)
 }
 
 // Uses up the players' entries, as the battle begins. Their games pay for entries before the last choice. When somebody
-// has none, or has left just now, there is no battle, and the others keep theirs.
+// has none, or isn't there any more, there is no battle, and the others keep theirs.
 bool UseEntries(Database& database, const Session& session)
 {
     if (std::ssize(session.members) < MatchRules::kPlayers)
         return false;
     const int mapId = MapHelper::GetMapID(IsOfGuild(session.start.session) ? MapType::GuildDungeon : MapType::Multi);
-    constexpr double kSilent = 5; // seconds; games speak every second, and one that is dead would never come
-    const auto isUnpaid = [](const auto& entry) { return entry.second->isUnpaid; };
     for (const auto& [player, member] : session.members)
-        member->isUnpaid =
-            Time::RealNow() - member->lastWord > kSilent || !Entries::Has(database, member->userId, mapId);
-    if (std::ranges::any_of(session.members, isUnpaid))
+        member->mustGo = !member->IsHere() || !Entries::Has(database, member->userId, mapId);
+    if (std::ranges::any_of(session.members, [](const auto& entry) { return entry.second->mustGo; }))
         return false;
     Database::Transaction transaction(database);
     for (const auto& [player, member] : session.members)
@@ -239,7 +236,7 @@ bool IsGone(Member& member)
 {
     constexpr double kHearing = 2 * MatchHub::kPatience; // whoever was away has as long again to catch up
     const double now = Time::RealNow();
-    if (member.isUnpaid || now - member.lastWord > MatchHub::kPatience)
+    if (member.mustGo || now - member.lastWord > MatchHub::kPatience)
         return true;
     if (now < member.dueAt)
         return false;
