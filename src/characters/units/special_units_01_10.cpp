@@ -154,11 +154,12 @@ protected:
 class SUnit_06 final : public AuraUnit<SpecialUnit>
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void UpdateUnit() override
     {
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-        if (HasStat(StatType::SUnit_06_1))
-            AddCC(Haste());
+        SpecialUnit::UpdateUnit();
+        const CC haste = Haste();
+        if (HasStat(StatType::SUnit_06_1) && !GetCC(haste.type, haste.id)) // one who leaves takes it from all others
+            AddCC(haste);
     }
 
     void SetStats() override

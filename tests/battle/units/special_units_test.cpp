@@ -212,7 +212,8 @@ TEST_F(SpecialUnitsWithHero, RollersComeBackToWhomTheyMissed)
 
 TEST_F(SpecialUnits, AurasLastWhileOneStandsInThem)
 {
-    constexpr int kWarden = 606; // less damage to allies
+    constexpr int kWarden = 606;                  // less damage to allies
+    Give(A, StatType::SUnit_06_1, {30}, kWarden); // and haste to all
     Unit& first = Place(kWarden, A, {});
     Unit& second = Place(kWarden, A, {1, 0});
     Unit& ally = Place(201, A, {0.5f, 0.5f});
@@ -226,6 +227,7 @@ TEST_F(SpecialUnits, AurasLastWhileOneStandsInThem)
     first.Dead();
     Run(0.1f);
     EXPECT_TRUE(isGuarded(ally)) << "the other one is still there";
+    EXPECT_EQ(second.GetCCValue(CrowdControl::Slow), 30);
     second.Dead();
     Run(0.1f);
     EXPECT_FALSE(isGuarded(ally));
