@@ -671,6 +671,7 @@ TEST_F(Pages, AStoreMayAnswerWhenNobodyWaitsForItAnyMore)
             Loop::Step(1);
         EXPECT_EQ(Toast(), Lan::Get("Str_InApp_Waiting"));
     }
+    Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0); // as the answer comes
     till.confirmed.Complete();
     CloseReward();
     EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 600);

@@ -210,6 +210,15 @@ Task<> ShowLate(Task<ApiCallBack> buying)
 
 Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 {
+    static std::map<std::tuple<std::string, ShopID, int>, Task<ApiCallBack>> asked; // by whom, and for what
+    Task<ApiCallBack>& buying = asked[{Orvane::UserId(), shopID, etc}];
+    const auto tellWait = [&] { // true when he waits for it already: he would pay twice
+        if (!buying.IsDone())
+            Toast(FindOpen(shopID, etc) ? "Str_InApp_Later" : "Str_InApp_Waiting");
+        return !buying.IsDone();
+    };
+    if (tellWait())
+        co_return std::nullopt;
     const bool isConfigured = co_await Waiting(RemoteConfig::Download()); // he must not pay for what has changed since
     if (!isConfigured) {
         ShopHelper::NetworkError();
@@ -230,15 +239,8 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     }
     AnalyticsManager::SendAirbridgeEvent(
         "ShopBuyClick", {{"shopId", NameOrNumber(shopID)}, {"etc", etc}, {"accountLv", QuestData::info().p}});
-    static std::map<std::tuple<std::string, ShopID, int>, Task<ApiCallBack>> asked; // by whom, and for what
-    Task<ApiCallBack>& buying = asked[{Orvane::UserId(), shopID, etc}];
-    const auto tellWait = [=] { Toast(FindOpen(shopID, etc) ? "Str_InApp_Later" : "Str_InApp_Waiting"); };
-    if (!buying.IsDone()) { // he would pay twice
-        tellWait();
-        co_return std::nullopt;
-    }
     const bool isWanted = co_await Sdk::store->Ask(ProductOf(shopID));
-    if (!isWanted)
+    if (!isWanted || tellWait())
         co_return std::nullopt;
     LocalSaving::GetEtc().AddInApp(shopID, etc);
     buying = Buy(shopID, {Orvane::UserId(), etc, QuestData::info().month});
