@@ -1,3 +1,4 @@
+#include "app/asking_providers.h"
 #include "app/asking_store.h"
 #include "app/battles.h"
 #include "app/check_assets.h"
@@ -216,6 +217,7 @@ void Play(const Options& options)
         }
         service = ConnectToService(options.service);
         Sdk::store = std::make_unique<AskingStore>();
+        Sdk::providers = std::make_unique<AskingProviders>();
     }
 
     if (!options.headless && !OpenWindow())

@@ -67,6 +67,21 @@ TEST_F(AccountPopup, AGuestLinksLogsOutAndComesBack)
     EXPECT_EQ(Orvane::Account->UserId, id);
 }
 
+TEST_F(AccountPopup, LinksNothingUntilThePlayerAgrees)
+{
+    struct Refused : LocalProviders
+    {
+        Task<bool> Ask() override { co_return false; }
+    };
+    SignIn();
+    Open(Popup_Account);
+    Sdk::providers = std::make_unique<Refused>();
+    Tap(Popup_Account, "oGoogleLogin");
+    WaitForAnswer();
+    Sdk::providers = std::make_unique<LocalProviders>();
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::Guest);
+}
+
 TEST_F(AccountPopup, OffersTheOtherJourneyOfALinkedAccount)
 {
     SignIn("btGoogle");

@@ -61,6 +61,9 @@ public:
 
     virtual ~ProviderSdk() = default;
 
+    // Whether the player wants to sign in there: for providers that have no window in which they ask.
+    virtual Task<bool> Ask() { co_return true; }
+
     virtual Task<Answer> SignIn(IdentityProvider provider) = 0;
     virtual void SignOut(IdentityProvider provider) = 0;
 };

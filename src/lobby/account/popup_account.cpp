@@ -10,6 +10,7 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/sdk/identity_sdk.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/fit_panel.h"
 #include "engine/device/clipboard.h"
@@ -99,6 +100,9 @@ void Popup_Account::ShowExample()
 Task<> Popup_Account::Link(Account::AccountType type)
 {
     constexpr int kBelongsToAnother = 409, kIsBeingClosed = 410;
+    const bool isWanted = co_await Sdk::providers->Ask();
+    if (!isWanted)
+        co_return;
     const NetworkWait wait;
     const std::optional<Backend::Reply> reply = co_await SignIn::Link(type);
     if (!reply) // the player has cancelled it

@@ -12,6 +12,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/sdk/identity_sdk.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
@@ -239,6 +240,13 @@ void Title::OnClick_Guest()
 {
     Popup_Common::Ask(Lan::Get("Warning_Guest"),
                       IfAlive(this, [this] { choice.Complete(Account::AccountType::Guest); }));
+}
+
+Task<> Title::Choose(Account::AccountType provider)
+{
+    const bool isWanted = co_await Sdk::providers->Ask();
+    if (isWanted)
+        choice.Complete(provider);
 }
 
 // ---- Ready

@@ -22,8 +22,8 @@ public:
 
     void OnClick_Start();
     void OnClick_Guest();
-    void OnClick_Google() { choice.Complete(Account::AccountType::Google); }
-    void OnClick_Apple() { choice.Complete(Account::AccountType::Apple); }
+    void OnClick_Google() { Run(Choose(Account::AccountType::Google), Alive); }
+    void OnClick_Apple() { Run(Choose(Account::AccountType::Apple), Alive); }
 
 private:
     using Step = Task<bool> (*)();
@@ -34,6 +34,7 @@ private:
     Task<> CheckVersion();
     Task<bool> IsMaintained(); // says so, and the title begins again when the player has read it
     Task<> LogIn();
+    Task<> Choose(Account::AccountType provider);
     Task<bool> ShowFailure(Account::AccountType type, Backend::Reply reply); // true: try the same way again
     Task<> LoadNextScene();
 
