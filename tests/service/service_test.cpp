@@ -99,13 +99,13 @@ TEST_F(ServiceTest, PaysALostBattleForWhatWasStoodAndFound)
 // A player gets what a battle can have brought by luck, but not a whole bag of the best items.
 TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
 {
-    constexpr int kKnife = 111, kReported = 30;
+    constexpr int kKnife = 111, kReported = 200;
     const struct
     {
         int map, minutes, grade, least, most;          // items that are paid
     } cases[] = {{11, 4, 1, 4, 10},  {11, 4, 3, 0, 0}, // not found there
-                 {105, 15, 5, 1, 3}, {104, 2, 4, 2, 6},  {201, 2, 4, 3, 8},
-                 {202, 1, 3, 1, 3},  {301, 6, 4, 5, 12}, {301, 6, 5, 1, 1}};
+                 {105, 15, 5, 1, 3}, {104, 2, 4, 2, 6}, {201, 2, 4, 3, 8},    {202, 1, 3, 1, 3},
+                 {301, 6, 4, 5, 12}, {301, 6, 5, 1, 1}, {301, 600, 0, 40, 70}}; // a patient liar
     for (const auto& [map, minutes, grade, least, most] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(grade));
         Player player = NewPlayer();
@@ -119,6 +119,34 @@ TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
         const int paid = static_cast<int>(player.save.ItemData.l_items2.size() - before);
         EXPECT_GE(paid, least);
         EXPECT_LE(paid, most);
+    }
+}
+
+// Such battles were fought: one was lost in its first wave, after an offer, and one by the strongest team.
+TEST_F(ServiceTest, PaysAndKeepsAllThatWasShown)
+{
+    constexpr int kStrategy = 202, kDefense = 106, kOffered = 402;
+    constexpr double kSpeed = 2;
+    const struct
+    {
+        int map, seconds, wave, gold;
+    } cases[] = {{kStrategy, 20, 1, 150}, {kDefense, 5230, 15, 26'850}};
+    for (const auto& [map, seconds, wave, gold] : cases) {
+        SCOPED_TRACE(map);
+        Player player = NewPlayer();
+        Begin(player, map, seconds / kSpeed / 60);
+        const int64_t owned = player.save.CostData.GetReward(RewardType::Gold);
+        const size_t items = player.save.ItemData.l_items2.size();
+        GameResult lost;
+        lost.mapID = map;
+        lost.wave = wave;
+        lost.record = lost.time = seconds;
+        lost.found = {{.t = RewardType::Gold, .c = gold}, {.t = RewardType::Item, .id = kOffered, .e = 2, .c = 1}};
+        Act(player, "playmap", R"({"result":)" + Json::Write(lost) + "}");
+        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - owned,
+                  gold + wave * static_cast<int>(MapHelper::GetData(map).Gold));
+        EXPECT_EQ(player.save.ItemData.l_items2.size() - items, 1u);
+        EXPECT_EQ(player.save.MapData.GetMap(map)->r, seconds);
     }
 }
 

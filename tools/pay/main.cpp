@@ -1,15 +1,17 @@
 // pay: fights battles of all modes with the strongest teams at full speed, has the real service pay each as soon as it
 // can be over, and fails when one is paid less than it has shown, or when less is counted for missions and boards.
-// Beside each it prints what the service would pay a cheat who reports a hoard and all deeds for the same battle.
+// Beside each it prints what the service would pay a cheat who does nothing for hours, and then reports a hoard and all
+// deeds.
 //
-// After a change of what lies on the maps, or of what teams gain by it, run some hundreds of these; the tests run a
-// few.
+// After a change of what lies on the maps, or of what teams gain by it, run some hundreds of these.
 #include "app/battles.h"
 #include "battle/game/game_manager.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "economy/client.h"
 #include "engine/engine.h"
@@ -24,6 +26,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/kelmir/room.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"
@@ -38,8 +41,9 @@
 namespace {
 
 constexpr std::string_view kHelp = R"(Usage: pay [--battles N] [--map ID] [--seed S]
-Fights N battles (10), of all modes in turn or on one map, and prints for each how long it took, what was found, and what
-would be paid to a liar. Three teams take turns: any, one that lives on barrels, and one that brings gold.
+Fights N battles (10), of all modes in turn or on one map, and prints for each how long it took by its own clock, what
+was found, and what would be paid to a patient liar. Three teams take turns: any, one that lives on barrels, and one that
+brings gold.
 )";
 
 constexpr int kUnitLevel = 25;
@@ -149,17 +153,35 @@ int AnyMap(int turn)
     return PickOne(maps);
 }
 
-// Counts the barrels, on whose number the limits rest.
-class Barrels final : public Component
+// Counts barrels and won rooms, on whose numbers the limits rest. Who stays in an extraction run wins the most rooms.
+class Chances final : public Component
 {
 public:
-    void OnCreated() override { EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Barrels::Broken); }
-    static inline int broken;
+    void OnCreated() override
+    {
+        barrels = rooms = 0;
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Chances::BarrelBroken);
+        EventManager::Add_Event(UEventType::KelmirOpen, this, &Chances::RoomWon);
+        EventManager::Add_Event(UEventType::ShowPopup, this, &Chances::Stay);
+    }
+    static inline int barrels, rooms;
 
 private:
-    void Broken() { ++broken; }
+    void BarrelBroken() { ++barrels; }
+    void RoomWon(RoomType, bool wasCleared)
+    {
+        rooms += !wasCleared || GameManager::mode().rooms == ModeRules::Rooms::Extraction; // where it is won once more
+    }
+    void Stay(PopUpState popup, bool isShown)
+    {
+        if (isShown && popup == PopUpState::Popup_WantExit)
+            NextFrame(this, 1, [] {
+                if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetPopup(PopUpState::Popup_WantExit)))
+                    question->OnClick_No();
+            });
+    }
 };
-const AtStart barrels{[] { Types::Add<Barrels>(); }};
+const AtStart chances{[] { Types::Add<Chances>(); }};
 
 class Days
 {
@@ -181,8 +203,7 @@ public:
         LocalSaving::GetOption().speed = BattleSpeed::x3;
         SceneManager::ChangeScene_Sync(eSceneType::InGame);
         Loop::Step();
-        World::SceneRoot().Add<Barrels>();
-        Barrels::broken = 0;
+        World::SceneRoot().Add<Chances>();
         std::optional<GameResult> result;
         for (int frame = 0; frame < kLongest && !result; ++frame) {
             if (frame == kPatience)
@@ -202,13 +223,13 @@ public:
         const QuestData before = player.save.QuestData;
         std::string missing = GetMissing(shown, Report(*result, seconds));
         missing += GetUncounted(*result, before);
-        std::cout << fmt::format("{:4} {:7} {:3} {:4} {:4.0f} s {:2} waves {:2} rooms {:3} barrels {:4} kills  {}",
-                                 mapId, kind.name, static_cast<int>(team._hero.t), result->clear ? "won" : "lost",
-                                 seconds, result->wave, result->room, Barrels::broken, CountKills(*result),
+        std::cout << fmt::format("{:4} {:7} {:3} {:4} {:4} s {:2} waves {:2} rooms {:3} barrels {:4} kills  {}", mapId,
+                                 kind.name, static_cast<int>(team._hero.t), result->clear ? "won" : "lost",
+                                 result->time, result->wave, Chances::rooms, Chances::barrels, CountKills(*result),
                                  Describe(result->found));
         Enter(mapId, kind);
         const int bosses = player.save.QuestData.GetMissionCount(Act::KillBoss);
-        const std::string hoard = Describe(Report(Invent(*result), seconds));
+        const std::string hoard = Describe(Report(Invent(*result), kHours));
         std::cout << fmt::format("| a liar: {}{} bosses{}", hoard,
                                  player.save.QuestData.GetMissionCount(Act::KillBoss) - bosses,
                                  missing.empty() ? "" : "  NOT PAID: " + missing)
@@ -217,7 +238,8 @@ public:
     }
 
 private:
-    static constexpr int kPatience = 10 * 60 * 60; // frames: the strongest team may never fall
+    static constexpr double kHours = 4 * 3600;
+    static constexpr int kPatience = 2 * 60 * 60 * 60; // frames: the strongest team may never fall
     static constexpr int kLongest = kPatience + 60 * 60;
 
     OutGameData Outfit(int mapId)

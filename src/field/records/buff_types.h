@@ -3,6 +3,7 @@
 
 #include "engine/json/json.h"
 #include "engine/templates/value.h"
+#include "rules/maps/loot.h"
 #include "rules/shop/reward.h"
 #include "rules/units/unit_types.h"
 
@@ -47,7 +48,7 @@ enum class BuffType : int32_t // rows of the buff chart
     GetMana = 401,
     DropManaPer,
     Add_Unit_Slot = 501,
-    Get_Item,
+    Get_Item = Loot::kItemOffer,
     Get_Cost,
     Crocodile_Max_Up = 505
 };

@@ -10,6 +10,7 @@ constexpr float kGold = 37, kDia = 8, kItem = 6, kExp = 40.5f, kPotion = 8, kBox
 constexpr int kGoldPiece = 50;
 
 // ---- What comes otherwise
+constexpr int kItemOffer = 502;            // among the offers: this row of their table names it
 constexpr float kApple = 1;                // of monsters, while the event lasts
 constexpr float kBoxOfRedRoom = 100 / 6.f; // of red rooms: one of six gifts,
 constexpr int kBoxGrades = 1;              // with an item that is better by so many grades

@@ -97,14 +97,19 @@ bool IsPlainStage(const MapHelper::Data& map)
     return map.Type == MapType::Normal && map.Kelmir == Chart::None;
 }
 
-// The longest a battle can last: timed modes end by themselves, a stage with its table of waves; others take an hour.
+// The longest a battle can last. Timed modes end by themselves, a stage with its table of waves. Of hundreds of others,
+// by strong teams and weak ones, none took 300 seconds on the way to a boss, 900 in a longer run, or 5,500 in a siege.
 int64_t GetLongest(const MapHelper::Data& map)
 {
-    constexpr int kLate = 30, kHour = 3600;
-    if (map.mode().IsTimed())
+    constexpr int kLate = 30, kToBoss = 600, kRun = 1200, kSiege = 7200;
+    using enum ModeRules::Rooms;
+    const ModeRules& mode = map.mode();
+    if (mode.IsTimed())
         return BattlePay::kTimedField + kLate;
+    if (mode.record == ModeRules::Record::Seconds)
+        return kSiege;
     if (!IsPlainStage(map))
-        return kHour;
+        return mode.rooms == AsDrawn || mode.rooms == Ranked ? kToBoss : kRun;
     int lastBoss = 0;
     for (const ChartRow& row : ChartManager::GetChart(*FindChart(map.Parser)))
         lastBoss = std::max(lastBoss, row.Int("Time"));

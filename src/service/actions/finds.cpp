@@ -80,8 +80,9 @@ int CountBarrels(const GameResult& battle, int seconds)
     constexpr double kByChance = 0.5; // with each wave, from the bomber and from offers
     const double ofWave = GetStrongest(Barrel_Added_When_WaveChanged) / 100 + kByChance;
     const double ofWaves = ofWave * std::max(battle.wave - 1, 0);
+    constexpr int kOfFirstOffers = 6; // two can bring three each before the first fight
     if (MapHelper::GetData(battle.mapID).mode().isPhased)
-        return static_cast<int>(ofWaves);
+        return kOfFirstOffers + static_cast<int>(ofWaves);
     const double together = 1 + GetStrongest(Barrel_Added) + GetStrongest(Barrel_Added_Timer_Reduce);
     const double faster = GetStrongest(Barrel_Timer_Reduce) + GetStrongest(Barrel_Added_Timer_Reduce, 1);
     return static_cast<int>(together * seconds / (Loot::kBarrelPeriod * (1 - faster / 100)) + ofWaves);
@@ -100,9 +101,9 @@ public:
             for (const ItemType item : ItemHelper::GetAllItems(source))
                 types.insert(static_cast<int>(item));
 
-        constexpr int kFastestRoom = 40;
+        constexpr int kFastestRoom = 40, kMostRooms = 24; // of hundreds of strong teams, none has won more than 20
         const Loot::Items loot = map.mode().loot;
-        const int rooms = map.mode().isPhased ? battle.clear : 1 + seconds / kFastestRoom;
+        const int rooms = map.mode().isPhased ? battle.clear : std::min(kMostRooms, 1 + seconds / kFastestRoom);
         const int redRooms = std::max<int>(loot.redRooms, map.Kelmir != Chart::None);
         const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, battle.level);
         const auto share = [&weights](int grade) { // of this one and those above it
@@ -122,6 +123,10 @@ public:
 
     bool Take(const Reward& item)
     {
+        if (item.id == Offer("Etc") && item.e == Offer("Etc2") && offers > 0) {
+            --offers;
+            return true;
+        }
         if (!types.contains(item.id) || item.e < 0 || item.e >= std::ssize(left))
             return false;
         const std::span upTo(left.data(), static_cast<size_t>(item.e) + 1);
@@ -133,8 +138,14 @@ public:
     }
 
 private:
+    static int Offer(const char* column)
+    {
+        return ChartManager::GetDataInt(Chart::Chart_Buff, Loot::kItemOffer, column);
+    }
+
     std::set<int> types;
     std::vector<int> left;
+    int offers = Offer("Count"); // that bring an item
 };
 
 } // namespace
