@@ -46,7 +46,7 @@ std::vector<Stat> ItemData::Item::GetExtraAbilities() const
 void ItemData::Describe(Members& m)
 {
     m("l_items2", l_items2)("seq", seq)("l_collections", l_collections)("l_itemScrolls", l_itemScrolls);
-    m("l_sortLevels", l_sortLevels)("migrated_sortLv", migrated_sortLv).WriteOnly("Storage", Storage);
+    m("l_sortLevels", l_sortLevels)("l_lock", l_lock)("migrated_sortLv", migrated_sortLv).WriteOnly("Storage", Storage);
 }
 
 ItemData& ItemData::info()
