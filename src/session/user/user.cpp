@@ -93,8 +93,8 @@ void User::ApplyServerData(std::string_view json, DateTime serverTime)
 
     if (data->UserOption && !LocalSaving::IsOptionDirty())
         LocalSaving::OverwriteFromServer(*data->UserOption);
-    if (data->UserEquipped && !LocalSaving::IsEquippedDirty())
-        LocalSaving::OverwriteEquippedFromServer(*data->UserEquipped);
+    if (data->UserEquipped)
+        LocalSaving::OverwriteEquippedFromServer(*data->UserEquipped, !previous);
     data->Check(serverTime);
     LocalSaving::SanitizeEquippedForServerData(*data);
     if (previous)
