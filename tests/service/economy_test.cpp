@@ -203,6 +203,21 @@ TEST_F(EconomyTest, WhatIsLockedStaysOnEachDevice)
     Act(player, "sellkelmir", Ids({parts[0]}));
 }
 
+TEST_F(EconomyTest, TensOfThousandsAreSoldAtOnce)
+{
+    Player player = NewPlayer();
+    std::vector<int64_t> ids;
+    Change(player, [&](ServerData& save) {
+        save.ItemData.seq = 1'000'000; // he has had many more
+        for (int i = 0; i < 50'000; ++i) {
+            ids.push_back(save.ItemData.seq++);
+            save.ItemData.l_items2.push_back({ids.back(), ItemType::Axe, ItemGrade::Normal, 1, 0, {}});
+        }
+    });
+    Act(player, "sellitem", Ids(ids));
+    EXPECT_EQ(player.save.ItemData.l_items2.size(), 1u);
+}
+
 TEST_F(EconomyTest, SlotsAndWeaponsRiseToTheirLimits)
 {
     Player player = NewPlayer();

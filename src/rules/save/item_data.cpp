@@ -8,6 +8,7 @@
 #include "rules/save/server_data.h"
 
 #include <numeric>
+#include <unordered_set>
 
 void ItemData::Item::MakeExtraAbilities()
 {
@@ -82,7 +83,8 @@ ItemData::Item& ItemData::AddItem(ItemType t, ItemGrade g, int lv)
 
 void ItemData::RemoveItem(const std::vector<int64_t>& ids)
 {
-    std::erase_if(l_items2, [&](const Item& item) { return Contains(ids, item.id); });
+    const std::unordered_set<int64_t> removed(ids.begin(), ids.end()); // there may be tens of thousands
+    std::erase_if(l_items2, [&](const Item& item) { return removed.contains(item.id); });
     SaveObserver::Of(this).ItemsRemoved(ids);
 }
 
