@@ -128,7 +128,9 @@ Shared::BackndSignInResult SignInBacknd(Call& call, const std::string& userId, c
 }
 const Route signIn{"/user/signinbacknd", &SignInBacknd, "userId", "language"};
 
-UserBlobResult EnsureUserData(Call& call)
+// A game that has kept locks on its device until now hands them over.
+UserBlobResult EnsureUserData(Call& call, const std::vector<int64_t>& lockedItems,
+                              const std::vector<int64_t>& lockedParts)
 {
     Saves::Open save(call);
     const bool isNew = !save;
@@ -138,10 +140,12 @@ UserBlobResult EnsureUserData(Call& call)
     const bool isUpdated = VersionNumber::Parse(save->Version) < VersionNumber::Parse(version);
     if (isUpdated)
         save->Version = version;
-    std::string text = isNew || isUpdated ? save.Write() : Json::Write(*save);
+    const bool bringsLocks = !lockedItems.empty() || !lockedParts.empty();
+    save->SetLocks(lockedItems, lockedParts, true);
+    std::string text = isNew || isUpdated || bringsLocks ? save.Write() : Json::Write(*save);
     return {.UpdateCount = save->updateCount, .Data = std::move(text), .IsNewUser = isNew};
 }
-const Route ensure{"/user/ensureuserdata", &EnsureUserData};
+const Route ensure{"/user/ensureuserdata", &EnsureUserData, "lockedItems", "lockedParts"};
 
 UserBlobResult Load(Call& call)
 {

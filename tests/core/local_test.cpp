@@ -170,13 +170,17 @@ TEST_F(Local, ANewSaveIsEquippedOnceItIsComplete)
 
     const int64_t sword = save.ItemData.AddItem(ItemType::Weapon_Basic, ItemGrade::Rare, 1).id;
     BrandNew& marks = LocalSaving::GetBrandNew();
-    marks.ChangeLock(sword);
+    marks.l_lockItem = {sword, 999};
     marks.AddItem(999); // never owned
     EXPECT_TRUE(marks.IsItemNew(sword));
     save.Check(DateTime(2030, 1, 2));
     EXPECT_EQ(marks.l_newItem, std::vector<int64_t>{sword});
+    EXPECT_EQ(marks.l_lockItem, std::vector<int64_t>{sword});
+    save.SetLocks({sword}, {}, true);
+    save.Check(DateTime(2030, 1, 2));
+    EXPECT_TRUE(marks.l_lockItem.empty());
     save.ItemData.RemoveItem({sword});
-    EXPECT_FALSE(marks.IsItemNew(sword) || marks.IsItemLock(sword));
+    EXPECT_FALSE(marks.IsItemNew(sword));
 }
 
 TEST_F(Local, WhatNewerTablesWithdrewIsNotNewForEver)

@@ -191,7 +191,10 @@ TEST_F(KelmirPage, ClearsOutOnlyWhatIsListedFreeAndUnlocked)
         add(kMeadow, KelmirGrade::Normal, StatType::Hero_Atk);
         add(kPuff, KelmirGrade::Epic, StatType::Hero_Atk);
     });
-    LocalSaving::GetBrandNew().ChangeLockKelmir(ids[0]);
+    PopUpManager::ShowPopUp<::Popup_InfoKelmir>()->SetUi(*KelmirData::info().GetKelmir(ids[0]));
+    Tap(PopUpState::Popup_InfoKelmir, "oLock");
+    WaitForAnswer();
+    PopUpManager::ClosePopUp();
     LocalSaving::GetEquipped().SetPreset(1);
     LocalSaving::GetEquipped().EquipKelmir(KelmirSort::Creature, ids[1]);
     LocalSaving::GetEquipped().SetPreset(0);

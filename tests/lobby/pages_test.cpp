@@ -105,6 +105,12 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     WaitForAnswer();
     EXPECT_EQ(ItemData::info().GetSortLv(ItemSort::MainWeapon), 2);
     EXPECT_LT(Gold(), gold);
+    for (const bool isLocked : {true, false}) {
+        Tap(PopUpState::Popup_ItemInfo, "oLock");
+        WaitForAnswer();
+        EXPECT_EQ(ItemData::info().IsLocked(axes[0]), isLocked);
+        EXPECT_EQ(In(PopUpState::Popup_ItemInfo, "oLock").FindBelow("oOn")->ActiveSelf(), isLocked);
+    }
     PopUpManager::ClosePopUp();
 
     Tap(OnPage("btMerge"));

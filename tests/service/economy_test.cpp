@@ -171,6 +171,53 @@ TEST_F(EconomyTest, MergingSparesWhatIsLockedOrWorn)
     EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, kWithdrawn, &ItemData::Item::t), 3);
 }
 
+TEST_F(EconomyTest, WhatIsLockedStaysOnEachDevice)
+{
+    Player player = NewPlayer();
+    std::vector<int64_t> axes, parts;
+    Change(player, [&](ServerData& save) {
+        for (int i = 0; i < 3; ++i)
+            axes.push_back(save.ItemData.AddItem(ItemType::Axe, ItemGrade::Normal, 1).id);
+        for (int i = 0; i < 2; ++i)
+            parts.push_back(save.KelmirData.AddKelmir(KelmirType::Kelmir_1, KelmirGrade::Normal, 1).id);
+    });
+    const auto lock = [](int64_t id, bool isLocked) {
+        return fmt::format(R"({{"id":{},"isLocked":{}}})", id, isLocked);
+    };
+    // One lock of each kind comes from a device that has kept it to itself.
+    Take(player, Send(player, "ensureuserdata",
+                      fmt::format(R"({{"lockedItems":[{},999],"lockedParts":[{}]}})", axes[0], parts[0])));
+    Act(player, "lockitem", lock(axes[1], true));
+    Act(player, "lockkelmir", lock(parts[1], true));
+    EXPECT_EQ(player.save.ItemData.l_lock, (std::vector{axes[0], axes[1]}));
+    for (const int64_t id : {axes[0], axes[1]})
+        EXPECT_EQ(Send(player, "sellitem", Ids({axes[2], id})).error, "InvalidRequest");
+    for (const int64_t id : parts)
+        EXPECT_EQ(Send(player, "sellkelmir", Ids({id})).error, "InvalidRequest");
+    EXPECT_EQ(Send(player, "mergeitem", Ids(axes)).error, "InvalidRequest");
+    EXPECT_TRUE(Get(player, "mergeallitem", R"({"grade":1})").empty());
+
+    Act(player, "lockitem", lock(axes[0], false));
+    Act(player, "lockkelmir", lock(parts[0], false));
+    Act(player, "sellitem", Ids({axes[0]}));
+    Act(player, "sellkelmir", Ids({parts[0]}));
+}
+
+TEST_F(EconomyTest, TensOfThousandsAreSoldAtOnce)
+{
+    Player player = NewPlayer();
+    std::vector<int64_t> ids;
+    Change(player, [&](ServerData& save) {
+        save.ItemData.seq = 1'000'000; // he has had many more
+        for (int i = 0; i < 50'000; ++i) {
+            ids.push_back(save.ItemData.seq++);
+            save.ItemData.l_items2.push_back({ids.back(), ItemType::Axe, ItemGrade::Normal, 1, 0, {}});
+        }
+    });
+    Act(player, "sellitem", Ids(ids));
+    EXPECT_EQ(player.save.ItemData.l_items2.size(), 1u);
+}
+
 TEST_F(EconomyTest, SlotsAndWeaponsRiseToTheirLimits)
 {
     Player player = NewPlayer();

@@ -52,7 +52,7 @@ TEST_F(StrangersTest, NobodyIsCalledByThousandsOfAccents)
 {
     Player player = NewPlayer();
     std::string name;
-    while (name.size() < 250'000)
+    while (name.size() < 1'000'000)
         name += "\u0301\u0327";
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(PostAs(player, "/user/searchfriend", R"({"nickname":")" + name + "\"}").status, 200);

@@ -4,10 +4,12 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
+#include "engine/storage/user_folder.h"
 #include "rules/quests/acts.h"
 #include "session/api/battle_actions.h"
 #include "session/api/cheat_actions.h"
 #include "session/api/event_actions.h"
+#include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
 #include "session/clock/server_manager.h"
 #include "session/friends/friend_calls.h"
@@ -133,6 +135,41 @@ TEST_F(SaveTest, LosesNothingWithAnAnswer)
     EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::English)).success);
     EXPECT_FALSE(Wait(API::PlayMap(Won("second"))).listRewards.empty());
     EXPECT_EQ(ServerData::Current().QuestData.p, 2);
+}
+
+TEST_F(SaveTest, HisOtherDeviceKnowsWhatHeWearsAndHasLocked)
+{
+    ConnectAsDeveloper();
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("20/2/111/0")})).success);
+    const int64_t axe = ItemData::info().l_items2[0].id, spare = ItemData::info().l_items2[1].id;
+    Preferences::Close();
+    const std::filesystem::path first = UserFolder(), second = first / "second";
+    std::filesystem::copy(first, second);
+    const auto takeUp = [](const std::filesystem::path& device) {
+        Preferences::Close();
+        SetUserFolder(device);
+        LocalSaving::SetNull();
+        return LoadSave();
+    };
+    UserEquipped& equipped = LocalSaving::GetEquipped();
+
+    ASSERT_TRUE(takeUp(second));
+    equipped.SetPreset(1);                                // is never sent
+    LocalSaving::GetBrandNew().l_lockItem = {spare, 999}; // by an earlier version
+    LocalSaving::GetBrandNew().Save();
+    ASSERT_TRUE(takeUp(first));
+    equipped.EquipItem(ItemSort::MainWeapon, axe);
+    ASSERT_TRUE(Start());
+
+    ASSERT_TRUE(takeUp(second));
+    EXPECT_TRUE(equipped.IsItemEquipped(axe));
+    EXPECT_FALSE(Wait(API::SellItem({axe})).success);
+    EXPECT_TRUE(ItemData::info().IsLocked(spare));
+    EXPECT_TRUE(LocalSaving::GetBrandNew().l_lockItem.empty());
+    equipped.SetPreset(2);
+    ASSERT_TRUE(takeUp(second));
+    EXPECT_EQ(equipped.preset, 2) << "the first device has sent nothing since";
 }
 
 // The body of each call has a new id, but a second tap still has to repeat the first action.

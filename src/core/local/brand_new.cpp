@@ -7,6 +7,7 @@
 #include "rules/guild/guild_statue_data.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/save/server_data.h"
 
 #include <unordered_set>
 
@@ -46,13 +47,6 @@ void BrandNew::RemoveAllKelmir(KelmirSort sort)
         Save();
 }
 
-void BrandNew::RemoveLocks(std::vector<int64_t>& locks, std::span<const int64_t> ids)
-{
-    for (const int64_t id : ids)
-        std::erase(locks, id);
-    Save();
-}
-
 void BrandNew::AddHero(UnitType t)
 {
     if (t != HeroHelper::First_Hero)
@@ -80,6 +74,13 @@ void BrandNew::CheckRemovedUnit(std::span<const UnitType> owned)
 void BrandNew::CheckRemovedHero(std::span<const UnitType> owned)
 {
     if (DropOthers(owned, l_newHero))
+        Save();
+}
+
+void BrandNew::ForgetLocks(const ServerData& save)
+{
+    const auto areKept = [](const auto& goods) { return [&goods](int64_t id) { return goods.IsLocked(id); }; };
+    if (std::erase_if(l_lockItem, areKept(save.ItemData)) + std::erase_if(l_lockKelmir, areKept(save.KelmirData)) > 0)
         Save();
 }
 

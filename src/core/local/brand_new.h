@@ -1,4 +1,4 @@
-// What the lobby marks on goods: new ones until the player has looked at them, and those he locked against selling.
+// What the lobby marks on goods: new ones until the player has looked at them.
 #pragma once
 
 #include "engine/json/record.h"
@@ -10,12 +10,13 @@
 #include <vector>
 
 struct GuildStatueData;
+struct ServerData;
 
 struct BrandNew
 {
     // Newest first.
     std::vector<int64_t> l_newItem;
-    std::vector<int64_t> l_lockItem;
+    std::vector<int64_t> l_lockItem; // of earlier versions, until the save has them
     std::vector<UnitType> l_newUnit;
     std::vector<UnitType> l_newHero;
     std::vector<int64_t> l_newKelmir;
@@ -33,17 +34,11 @@ struct BrandNew
     bool IsItemNew(int64_t id) const { return Contains(l_newItem, id); }
     void RemoveItem(int64_t id) { Unmark(l_newItem, id); }
     void RemoveAllItem();
-    bool IsItemLock(int64_t id) const { return Contains(l_lockItem, id); }
-    void ChangeLock(int64_t id) { IsItemLock(id) ? Unmark(l_lockItem, id) : Mark(l_lockItem, id); }
-    void RemoveLockItem(std::span<const int64_t> ids) { RemoveLocks(l_lockItem, ids); }
 
     void AddKelmir(int64_t id) { Mark(l_newKelmir, id); }
     bool IsKelmirNew(int64_t id) const { return Contains(l_newKelmir, id); }
     void RemoveKelmir(int64_t id) { Unmark(l_newKelmir, id); }
     void RemoveAllKelmir(KelmirSort sort);
-    bool IsKelmirLock(int64_t id) const { return Contains(l_lockKelmir, id); }
-    void ChangeLockKelmir(int64_t id) { IsKelmirLock(id) ? Unmark(l_lockKelmir, id) : Mark(l_lockKelmir, id); }
-    void RemoveLockKelmir(std::span<const int64_t> ids) { RemoveLocks(l_lockKelmir, ids); }
 
     void AddUnit(UnitType t) { Mark(l_newUnit, t); }
     bool IsUnitNew(UnitType t) const { return Contains(l_newUnit, t); }
@@ -59,6 +54,7 @@ struct BrandNew
     void CheckRemovedKelmir(std::span<const int64_t> ownedIds);
     void CheckRemovedUnit(std::span<const UnitType> owned);
     void CheckRemovedHero(std::span<const UnitType> owned);
+    void ForgetLocks(const ServerData& save); // those that it has
 
     bool IsGuildCollectionNew(int id) const { return !Contains(l_seenGuildCollection, id); }
     void SeeGuildCollection(int id) { Mark(l_seenGuildCollection, id); }
@@ -81,5 +77,4 @@ private:
         if (std::erase(list, value) > 0)
             Save();
     }
-    void RemoveLocks(std::vector<int64_t>& locks, std::span<const int64_t> ids);
 };

@@ -61,8 +61,19 @@ public:
     {
         Get();
         Preferences::Set(Key(), SimpleJson::Write(received));
+        Preferences::Set(DirtyKey(), 0);
         Preferences::FlushSoon();
         record = Load();
+    }
+    template <class Copy>
+    bool NoteReceived(const Copy& received) // true when the last one was another
+    {
+        Get();
+        const std::string key = Key() + "_Received", text = SimpleJson::Write(received);
+        const std::optional<Copy> last = SimpleJson::Parse<Copy>(Preferences::GetText(key));
+        Preferences::Set(key, text);
+        Preferences::FlushSoon();
+        return last && SimpleJson::Write(*last) != text; // written anew, as it may lack members of this version
     }
     template <class Copy>
     void ClearDirty(const Copy& sent)
@@ -171,9 +182,11 @@ void LocalSaving::OverwriteFromServer(const UserOption& received)
     Global::ApplyCJKFontFallbackOrder();
 }
 
-void LocalSaving::OverwriteEquippedFromServer(const UserEquipped& received)
+void LocalSaving::OverwriteEquippedFromServer(const UserEquipped& received, bool isSignIn)
 {
-    equipped.Overwrite(received);
+    const bool isNews = equipped.NoteReceived(received);
+    if (!equipped.IsDirty() || (isSignIn && isNews))
+        equipped.Overwrite(received);
 }
 
 void LocalSaving::SanitizeEquippedForServerData(const ServerData& data)

@@ -4,7 +4,8 @@
 // starts anew.
 //
 // Options and equipment also travel: a copy goes out with each battle start and comes back inside every save. While the
-// device has changes that the service has not seen, its own record stays.
+// device has changes that the service has not seen, its own record stays; but at a sign-in equipment that the player
+// chose on another device meanwhile takes its place.
 //
 // References stay valid and always show the present record; presets and lists inside it may move.
 #pragma once
@@ -25,9 +26,9 @@ public:
     static BrandNew& GetBrandNew();
     static void SetNull(); // the account changes: everything is read anew
 
-    // Take what came with a save. Only for records without unsent changes.
+    // Take what came with a save. Options only when they have no unsent changes.
     static void OverwriteFromServer(const UserOption& option);
-    static void OverwriteEquippedFromServer(const UserEquipped& equipped);
+    static void OverwriteEquippedFromServer(const UserEquipped& equipped, bool isSignIn);
     // Takes out of the equipment what that save doesn't own.
     static void SanitizeEquippedForServerData(const ServerData& data);
 

@@ -39,7 +39,6 @@ void SaveMarks::ItemsRemoved(const std::vector<int64_t>& ids)
     BrandNew& marks = LocalSaving::GetBrandNew();
     for (const int64_t id : ids)
         marks.RemoveItem(id);
-    marks.RemoveLockItem(ids);
 }
 
 void SaveMarks::KelmirAdded(int64_t id)
@@ -52,7 +51,6 @@ void SaveMarks::KelmirsRemoved(const std::vector<int64_t>& ids)
     BrandNew& marks = LocalSaving::GetBrandNew();
     for (const int64_t id : ids)
         marks.RemoveKelmir(id);
-    marks.RemoveLockKelmir(ids);
 }
 
 void SaveMarks::UnitAdded(UnitType t)
@@ -81,4 +79,5 @@ void SaveMarks::SaveChecked(const ServerData& save, const StarterGoods& starterG
     marks.CheckRemovedKelmir(parts);
     marks.CheckRemovedUnit(CollectShown(save.UnitData.units));
     marks.CheckRemovedHero(CollectShown(save.HeroData.l_h));
+    marks.ForgetLocks(save);
 }

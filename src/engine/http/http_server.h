@@ -24,7 +24,7 @@ class HttpServer
 {
 public:
     // Bytes; more is answered with 413. Packed bodies and those in chunks are turned down.
-    static constexpr size_t kLargestBody = 256 << 10;
+    static constexpr size_t kLargestBody = 1 << 20;
 
     // An exception is logged and answered with 500.
     using Handler = std::function<Task<HttpReply>(HttpRequest request)>;

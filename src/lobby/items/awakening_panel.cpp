@@ -37,8 +37,7 @@ std::vector<ItemData::Item> MaterialsFor(const ItemData::Item& weapon)
     std::vector<ItemData::Item> materials;
     for (const ItemData::Item& item : ItemData::info().l_items2)
         if (item.id != weapon.id && item.t == weapon.t && item.g == weapon.g && item.awakening == 0 &&
-            !LocalSaving::GetBrandNew().IsItemLock(item.id) &&
-            !LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
+            !ItemData::info().IsLocked(item.id) && !LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
             materials.push_back(item);
     std::ranges::sort(materials, {}, &ItemData::Item::id);
     return materials;

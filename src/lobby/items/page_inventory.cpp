@@ -55,8 +55,7 @@ Task<> SellAll(ItemGrade highest)
     std::vector<int64_t> ids;
     for (const ItemData::Item& item : ItemData::info().l_items2)
         if (item.awakening == 0 && item.g <= highest && ItemHelper::GetItemSort(item.t) != ItemSort::None &&
-            !LocalSaving::GetBrandNew().IsItemLock(item.id) &&
-            !LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
+            !ItemData::info().IsLocked(item.id) && !LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
             ids.push_back(item.id);
     if (ids.empty()) {
         Toast("Warning_No_Item");

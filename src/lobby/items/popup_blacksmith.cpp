@@ -125,7 +125,7 @@ void Popup_Blacksmith::Pick(const ItemData::Item& item)
         return refuse("Str_CannotMergeMaxGrade");
     if (item.awakening > 0)
         return refuse("Awaken_Protected");
-    if (LocalSaving::GetBrandNew().IsItemLock(item.id))
+    if (ItemData::info().IsLocked(item.id))
         return refuse("Warning_Lock");
     if (LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
         return refuse("Warning_Sell_Equip");

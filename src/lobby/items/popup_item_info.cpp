@@ -108,7 +108,7 @@ void Popup_ItemInfo::SetUi(const ItemData::Item& newItem)
     btUnEquip->SetActive(isWorn);
     btEquip->SetActive(!isWorn);
     btSell->SetActive(item.awakening == 0);
-    oLock->Set(LocalSaving::GetBrandNew().IsItemLock(item.id));
+    oLock->Set(ItemData::info().IsLocked(item.id));
 
     tMainOption->text = DescribeMainOption(item, lv);
     ShowRows(l_life, std::views::iota(0, ItemHelper::GetLife(item.t)), [](Image&, int) {});
@@ -241,15 +241,21 @@ void Popup_ItemInfo::OnClick_Equip()
 
 void Popup_ItemInfo::OnClick_Lock()
 {
-    LocalSaving::GetBrandNew().ChangeLock(item.id);
-    SetUi(ItemData::Item(item));
-    UiGuideQuest::AchieveSilent(Act::LockItem);
+    Run(Lock(!ItemData::info().IsLocked(item.id)), Alive);
+}
+
+Task<> Popup_ItemInfo::Lock(bool isLocked)
+{
+    const ApiCallBack done = co_await Waiting(API::LockItem(item.id, isLocked));
+    Refresh();
+    if (!API::TellFailure(done))
+        UiGuideQuest::AchieveSilent(Act::LockItem);
 }
 
 void Popup_ItemInfo::OnClick_Sell()
 {
     const char* refusal = item.awakening > 0                                            ? "Awaken_Protected"
-                          : LocalSaving::GetBrandNew().IsItemLock(item.id)              ? "Warning_Lock"
+                          : ItemData::info().IsLocked(item.id)                          ? "Warning_Lock"
                           : LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id) ? "Warning_Sell_Equip"
                                                                                         : nullptr;
     if (refusal)

@@ -41,6 +41,7 @@ private:
     Task<> LevelUp(int levels);
     void Upgrade(int levels);
     Task<> RollBack();
+    Task<> Lock(bool isLocked);
     Task<> Sell();
 
     ItemData::Item item;

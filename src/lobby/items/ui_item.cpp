@@ -21,14 +21,13 @@ void UiItemElement::Describe(TypeBuilder<UiItemElement>& type)
 void UiItemElement::SetData(const ItemData::Item& newItem)
 {
     item = newItem;
-    const BrandNew& marks = LocalSaving::GetBrandNew();
     oLv->SetActive(item.awakening > 0);
     tLv->text = item.awakening > 0 ? Format("★{0}", item.awakening) : "";
     icon->sprite = AtlasLoader::GetSprite(ItemHelper::GetIcon(item.t));
     grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item.g));
     oEquip->SetActive(LocalSaving::GetEquipped().IsItemEquipped(item.id));
-    oNew->SetActive(marks.IsItemNew(item.id));
-    oLock->SetActive(marks.IsItemLock(item.id));
+    oNew->SetActive(LocalSaving::GetBrandNew().IsItemNew(item.id));
+    oLock->SetActive(ItemData::info().IsLocked(item.id));
 }
 
 void UiItemElement::OnClick_Element()

@@ -154,7 +154,7 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
 {
     std::vector<int64_t> ids;
     for (const KelmirData::Kelmir& part : KelmirData::info().l_h3)
-        if (part.g <= highest && IsListed(part) && !LocalSaving::GetBrandNew().IsKelmirLock(part.id) &&
+        if (part.g <= highest && IsListed(part) && !KelmirData::info().IsLocked(part.id) &&
             !LocalSaving::GetEquipped().IsKelmirEquippedAnyPreset(part.id))
             ids.push_back(part.id);
     if (ids.size() == KelmirData::info().l_h3.size()) // the player always keeps one part

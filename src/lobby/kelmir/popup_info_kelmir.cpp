@@ -105,7 +105,7 @@ void Popup_InfoKelmir::SetUi(const KelmirData::Kelmir& part)
     oEquip->SetActive(isWorn);
     btn_UnEquip->SetActive(isWorn);
     btn_Equip->SetActive(!isWorn);
-    oLock->Set(LocalSaving::GetBrandNew().IsKelmirLock(kelmir.id));
+    oLock->Set(KelmirData::info().IsLocked(kelmir.id));
     ShowAbilities();
     ShowCosts();
 }
@@ -233,13 +233,19 @@ void Popup_InfoKelmir::OnClick_Equip()
 
 void Popup_InfoKelmir::OnClick_Lock()
 {
-    LocalSaving::GetBrandNew().ChangeLockKelmir(kelmir.id);
-    oLock->Set(LocalSaving::GetBrandNew().IsKelmirLock(kelmir.id));
+    Run(Lock(!KelmirData::info().IsLocked(kelmir.id)), Alive);
+}
+
+Task<> Popup_InfoKelmir::Lock(bool isLocked)
+{
+    const ApiCallBack done = co_await Waiting(API::LockKelmir(kelmir.id, isLocked));
+    Refresh();
+    API::TellFailure(done);
 }
 
 void Popup_InfoKelmir::OnClick_Sell()
 {
-    const char* refusal = LocalSaving::GetBrandNew().IsKelmirLock(kelmir.id)                ? "Warning_Lock"
+    const char* refusal = KelmirData::info().IsLocked(kelmir.id)                            ? "Warning_Lock"
                           : LocalSaving::GetEquipped().IsKelmirEquippedAnyPreset(kelmir.id) ? "Warning_Sell_Equip"
                           : KelmirData::info().l_h3.size() < 2                              ? "Warning_LastKelmir"
                                                                                             : nullptr;

@@ -38,6 +38,7 @@ private:
 
     Task<> Upgrade();
     Task<> LvAccountUp(int up);
+    Task<> Lock(bool isLocked);
     Task<> Sell();
 
     KelmirData::Kelmir kelmir;

@@ -55,10 +55,9 @@ void UiKelmirElement::Describe(TypeBuilder<UiKelmirElement>& type)
 void UiKelmirElement::SetUi(const KelmirData::Kelmir& part, Clicked action)
 {
     Show(part, std::move(action));
-    const BrandNew& marks = LocalSaving::GetBrandNew();
     oEquip->SetActive(LocalSaving::GetEquipped().IsKelmirEquipped(KelmirHelper::GetSort(part.t), part.id));
-    oLock->SetActive(marks.IsKelmirLock(part.id));
-    oNew->SetActive(marks.IsKelmirNew(part.id));
+    oLock->SetActive(KelmirData::info().IsLocked(part.id));
+    oNew->SetActive(LocalSaving::GetBrandNew().IsKelmirNew(part.id));
 }
 
 // ---- A place

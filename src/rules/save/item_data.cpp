@@ -8,6 +8,7 @@
 #include "rules/save/server_data.h"
 
 #include <numeric>
+#include <unordered_set>
 
 void ItemData::Item::MakeExtraAbilities()
 {
@@ -46,7 +47,7 @@ std::vector<Stat> ItemData::Item::GetExtraAbilities() const
 void ItemData::Describe(Members& m)
 {
     m("l_items2", l_items2)("seq", seq)("l_collections", l_collections)("l_itemScrolls", l_itemScrolls);
-    m("l_sortLevels", l_sortLevels)("migrated_sortLv", migrated_sortLv).WriteOnly("Storage", Storage);
+    m("l_sortLevels", l_sortLevels)("l_lock", l_lock)("migrated_sortLv", migrated_sortLv).WriteOnly("Storage", Storage);
 }
 
 ItemData& ItemData::info()
@@ -82,7 +83,8 @@ ItemData::Item& ItemData::AddItem(ItemType t, ItemGrade g, int lv)
 
 void ItemData::RemoveItem(const std::vector<int64_t>& ids)
 {
-    std::erase_if(l_items2, [&](const Item& item) { return Contains(ids, item.id); });
+    const std::unordered_set<int64_t> removed(ids.begin(), ids.end()); // there may be tens of thousands
+    std::erase_if(l_items2, [&](const Item& item) { return removed.contains(item.id); });
     SaveObserver::Of(this).ItemsRemoved(ids);
 }
 

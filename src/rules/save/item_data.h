@@ -61,6 +61,7 @@ struct ItemData
     std::vector<Collection> l_collections;
     std::vector<ItemScroll> l_itemScrolls;
     std::vector<SortLevel> l_sortLevels;
+    std::vector<int64_t> l_lock;  // ids of those that are neither sold nor used up
     bool migrated_sortLv = false; // the server moved the old levels of items to their slots
 
     void Describe(Members& m);
@@ -74,6 +75,7 @@ struct ItemData
     void RemoveItem(const std::vector<int64_t>& ids);
     Item* GetItem(int64_t id) { return FindEntry(l_items2, id, &Item::id); }
     const Item* GetItem(int64_t id) const { return FindEntry(l_items2, id, &Item::id); }
+    bool IsLocked(int64_t id) const { return Contains(l_lock, id); }
 
     void AddCollection(ItemType t, ItemGrade g); // the points of one item of that grade
     Collection* GetCollection(ItemType t) { return FindEntry(l_collections, t, &Collection::t); }

@@ -10,6 +10,7 @@
 #include "rules/stats/stat_type.h"
 
 #include <numeric>
+#include <unordered_set>
 
 namespace {
 
@@ -93,6 +94,7 @@ KelmirData::Kelmir& KelmirData::AddKelmir(KelmirType t, KelmirGrade g, int accou
 
 void KelmirData::RemoveKelmir(const std::vector<int64_t>& ids)
 {
-    std::erase_if(l_h3, [&](const Kelmir& part) { return Contains(ids, part.id); });
+    const std::unordered_set<int64_t> removed(ids.begin(), ids.end()); // there may be tens of thousands
+    std::erase_if(l_h3, [&](const Kelmir& part) { return removed.contains(part.id); });
     SaveObserver::Of(this).KelmirsRemoved(ids);
 }

@@ -43,9 +43,10 @@ struct KelmirData
         float GetMainStatValue() const;
     };
 
-    int64_t seq = 0;          // the next part's id
-    std::vector<Kelmir> l_h3; // newest first
-    RECORD(seq, l_h3);
+    int64_t seq = 0;             // the next part's id
+    std::vector<Kelmir> l_h3;    // newest first
+    std::vector<int64_t> l_lock; // ids of those that are not sold
+    RECORD(seq, l_h3, l_lock);
 
     static KelmirData& info();
 
@@ -54,4 +55,5 @@ struct KelmirData
     void RemoveKelmir(const std::vector<int64_t>& ids);
     Kelmir* GetKelmir(int64_t id) { return FindEntry(l_h3, id, &Kelmir::id); }
     const Kelmir* GetKelmir(int64_t id) const { return FindEntry(l_h3, id, &Kelmir::id); }
+    bool IsLocked(int64_t id) const { return Contains(l_lock, id); }
 };

@@ -86,6 +86,19 @@ void ServerData::SetLan(SystemLanguage language)
     hasLan = true;
 }
 
+void ServerData::SetLocks(const std::vector<int64_t>& items, const std::vector<int64_t>& parts, bool areLocked)
+{
+    const auto set = [areLocked](std::vector<int64_t>& locks, const std::vector<int64_t>& ids, const auto& owned) {
+        for (const int64_t id : ids) {
+            std::erase(locks, id);
+            if (areLocked && FindIf(owned, [id](const auto& one) { return one.id == id; }))
+                locks.push_back(id);
+        }
+    };
+    set(ItemData.l_lock, items, ItemData.l_items2);
+    set(KelmirData.l_lock, parts, KelmirData.l_h3);
+}
+
 bool ServerData::IsVersionEqualOrHigher(std::string_view version) const
 {
     const auto joined = VersionNumber::Parse(Version_Join);

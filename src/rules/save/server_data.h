@@ -55,6 +55,8 @@ struct ServerData
     // A new player's save: complete, and with the starter goods equipped. Throws without a version.
     void InitializeNewAccount(DateTime now, std::string_view clientVersion);
     void SetLan(SystemLanguage language);
+    // Locks or frees items and Kelmir parts. What he doesn't own stays out.
+    void SetLocks(const std::vector<int64_t>& items, const std::vector<int64_t>& parts, bool areLocked);
     bool IsVersionEqualOrHigher(std::string_view version) const; // the account was made with this version or later
 
     // What Check fills in; the program sets them at its start.

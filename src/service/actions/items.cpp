@@ -4,7 +4,9 @@
 #include "rules/shared/weapon_awakening.h"
 #include "service/actions/action.h"
 
+#include <ranges>
 #include <set>
+#include <unordered_set>
 
 namespace {
 
@@ -13,7 +15,7 @@ using Item = ItemData::Item;
 struct Items
 {
     std::vector<int64_t> ids;
-    std::vector<int64_t> lockedIds; // only the player's device knows them
+    std::vector<int64_t> lockedIds; // of older games, which keep their locks on the device
     std::optional<::UserEquipped> userEquipped;
     RECORD(ids, lockedIds, userEquipped);
 };
@@ -22,14 +24,17 @@ std::vector<Item> TakeSpare(Player& player, const Items& body) // removes them; 
 {
     const ::UserEquipped& presets = player.Presets(body.userEquipped);
     ItemData& owned = player.save.ItemData;
+    const std::unordered_set<int64_t> ids(body.ids.begin(), body.ids.end());
     std::vector<Item> taken;
-    player.Require(!body.ids.empty() && std::set(body.ids.begin(), body.ids.end()).size() == body.ids.size());
-    for (const int64_t id : body.ids) {
-        const Item* item = owned.GetItem(id);
-        player.Require(item && ItemHelper::GetItemSort(item->t) != ItemSort::None && item->awakening == 0 &&
-                       !presets.IsItemEquippedAnyPreset(id) && !Contains(body.lockedIds, id));
-        taken.push_back(*item);
+    for (const Item& item : owned.l_items2) {
+        if (!ids.contains(item.id))
+            continue;
+        player.Require(ItemHelper::GetItemSort(item.t) != ItemSort::None && item.awakening == 0 &&
+                       !presets.IsItemEquippedAnyPreset(item.id) && !owned.IsLocked(item.id) &&
+                       !Contains(body.lockedIds, item.id));
+        taken.push_back(item);
     }
+    player.Require(!taken.empty() && taken.size() == body.ids.size());
     owned.RemoveItem(body.ids);
     return taken;
 }
@@ -48,6 +53,13 @@ void SellItem(Player& player, const Items& body)
         player.Grant({.t = RewardType::ItemScroll, .id = static_cast<int>(sort), .c = count});
 }
 const Action sellItem{"sellitem", &SellItem};
+
+void LockItem(Player& player, int64_t id, bool isLocked)
+{
+    player.Require(player.save.ItemData.GetItem(id));
+    player.save.SetLocks({id}, {}, isLocked);
+}
+const Action lockItem{"lockitem", &LockItem, "id", "isLocked"};
 
 // ---- Merging
 
@@ -69,12 +81,13 @@ void MergeItem(Player& player, const Items& body)
 const Action mergeItem{"mergeitem", &MergeItem};
 
 void MergeAllItem(Player& player, ItemGrade highest, const std::optional<::UserEquipped>& userEquipped,
-                  const std::vector<int64_t>& lockedIds)
+                  std::vector<int64_t> lockedIds)
 {
     player.Require(highest >= ItemGrade::Normal && highest < ItemGrade::Divine);
     const ::UserEquipped& presets = player.Presets(userEquipped);
     ItemData& owned = player.save.ItemData;
-    std::vector<int64_t> made;
+    lockedIds.insert(lockedIds.end(), owned.l_lock.begin(), owned.l_lock.end());
+    const int64_t firstMade = owned.seq;
     for (int grade = 0; grade <= static_cast<int>(highest); ++grade) {
         std::vector<int64_t> used;
         std::vector<ItemType> merged;
@@ -86,11 +99,11 @@ void MergeAllItem(Player& player, ItemGrade highest, const std::optional<::UserE
         }
         owned.RemoveItem(used);
         for (const ItemType t : merged)
-            made.push_back(AddMerged(player, t, static_cast<ItemGrade>(grade)).id);
+            AddMerged(player, t, static_cast<ItemGrade>(grade));
     }
-    for (const int64_t id : made)
-        if (const Item* item = owned.GetItem(id)) // some were merged again
-            player.Show(*item);
+    for (const Item& item : std::views::reverse(owned.l_items2)) // without those that were merged again
+        if (item.id >= firstMade)
+            player.Show(item);
 }
 const Action mergeAllItem{"mergeallitem", &MergeAllItem, "grade", "userEquipped", "lockedIds"};
 
@@ -190,7 +203,7 @@ void AwakenWeapon(Player& player, const Awaken& body)
     const bool fits = std::ranges::all_of(materials, [&](int64_t id) {
         const Item* item = owned.GetItem(id);
         return item && id != target->id && item->t == target->t && item->g == target->g && item->awakening == 0 &&
-               !presets.IsItemEquippedAnyPreset(id) && !Contains(body.lockedIds, id);
+               !presets.IsItemEquippedAnyPreset(id) && !owned.IsLocked(id) && !Contains(body.lockedIds, id);
     });
     if (!fits || materials.size() != body.materialIds.size() ||
         static_cast<int>(materials.size()) != Rule::MaterialCount(level))

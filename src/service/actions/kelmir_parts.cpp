@@ -3,7 +3,7 @@
 #include "rules/pick.h"
 #include "service/actions/action.h"
 
-#include <set>
+#include <unordered_set>
 
 namespace {
 
@@ -36,18 +36,29 @@ void SellKelmir(Player& player, const std::vector<int64_t>& ids, const std::opti
     player.CheckPrices();
     const ::UserEquipped& presets = player.Presets(userEquipped);
     KelmirData& owned = player.save.KelmirData;
+    const std::unordered_set<int64_t> chosen(ids.begin(), ids.end());
+    size_t sold = 0;
     int64_t gold = 0;
-    player.Require(!ids.empty() && std::set(ids.begin(), ids.end()).size() == ids.size());
-    player.Require(ids.size() < owned.l_h3.size()); // one must stay: a player without any gets a new first one
-    for (const int64_t id : ids) {
-        const Part* part = owned.GetKelmir(id);
-        player.Require(part && !presets.IsKelmirEquippedAnyPreset(id));
-        gold += KelmirHelper::GetSellPrice(part->g);
+    for (const Part& part : owned.l_h3) {
+        if (!chosen.contains(part.id))
+            continue;
+        player.Require(!presets.IsKelmirEquippedAnyPreset(part.id) && !owned.IsLocked(part.id));
+        gold += KelmirHelper::GetSellPrice(part.g);
+        ++sold;
     }
+    player.Require(sold > 0 && sold == ids.size());
+    player.Require(sold < owned.l_h3.size()); // one must stay: a player without any gets a new first one
     owned.RemoveKelmir(ids);
     player.Grant({.t = RewardType::Gold, .c = gold});
 }
 const Action sellKelmir{"sellkelmir", &SellKelmir, "ids", "userEquipped"};
+
+void LockKelmir(Player& player, int64_t id, bool isLocked)
+{
+    player.Require(player.save.KelmirData.GetKelmir(id));
+    player.save.SetLocks({}, {id}, isLocked);
+}
+const Action lockKelmir{"lockkelmir", &LockKelmir, "id", "isLocked"};
 
 void LvUpKelmir(Player& player, int64_t id)
 {

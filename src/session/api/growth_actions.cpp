@@ -14,7 +14,6 @@ JsonList ToList(const std::vector<int64_t>& ids)
 
 JsonObject WithPresets(JsonObject body)
 {
-    body.push_back({"lockedIds", ToList(LocalSaving::GetBrandNew().l_lockItem)});
     body.push_back({"userEquipped", API::ToJson(LocalSaving::GetEquipped())});
     return body;
 }
@@ -52,7 +51,7 @@ Task<ApiCallBack> API::SellKelmir(std::vector<int64_t> ids)
 Task<ApiCallBack> API::AwakenWeapon(int64_t targetId, int expectedLevel, std::vector<int64_t> materialIds)
 {
     const bool isKept = std::ranges::any_of(materialIds, [](int64_t id) {
-        return LocalSaving::GetBrandNew().IsItemLock(id) || LocalSaving::GetEquipped().IsItemEquippedAnyPreset(id);
+        return ItemData::info().IsLocked(id) || LocalSaving::GetEquipped().IsItemEquippedAnyPreset(id);
     });
     if (isKept)
         co_return ApiCallBack();

@@ -20,14 +20,14 @@ inline constexpr Operation<> ResetAllUnitLv{"resetallunitlv"};
 Task<ApiCallBack> LearnAbility(std::vector<std::pair<int, int>> list); // (id, type)
 inline constexpr Operation<> ResetAbility{"resetability"};
 
-// ---- Equipment. Selling and merging also send the presets and the items that are locked on this device, so that the
-// service spares what they hold.
+// ---- Equipment. Selling and merging also send the presets, so that the service spares what they hold.
 
 Task<ApiCallBack> SellItem(std::vector<int64_t> ids);
 Task<ApiCallBack> MergeItem(std::vector<int64_t> ids);
 Task<ApiCallBack> MergeAll(ItemGrade highest);
 // Fails without being sent when a material is locked or equipped.
 Task<ApiCallBack> AwakenWeapon(int64_t targetId, int expectedLevel, std::vector<int64_t> materialIds);
+inline constexpr Operation<int64_t, bool> LockItem{"lockitem", "id", "isLocked"}; // neither sold nor used up then
 inline constexpr Operation<int64_t> RerollItem{"rerollitem", "id"};
 // First the item as it would become, which then waits in the save; then, if the player likes it, the change.
 inline constexpr Operation<int64_t> IssueRerollItemAD{"issuererollitemad", "id"};
@@ -39,6 +39,7 @@ inline constexpr Operation<> MigrateSortLv{"migratesortlv"}; // from levels of i
 // ---- Kelmir parts
 
 Task<ApiCallBack> SellKelmir(std::vector<int64_t> ids);
+inline constexpr Operation<int64_t, bool> LockKelmir{"lockkelmir", "id", "isLocked"};
 inline constexpr Operation<int, bool> DrawKelmir{"drawkelmir", "cnt", "isAd"};
 inline constexpr Operation<int64_t> LvUpKelmir{"lvupkelmir", "id"};
 inline constexpr Operation<int64_t, int> LvAccountUpKelmir{"lvaccountupkelmir", "id", "up"};

@@ -9,6 +9,7 @@
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
+#include "session/api/api.h"
 #include "session/backend/backend.h"
 #include "session/backend/orvane_config.h"
 #include "session/cloud/cloud_manager.h"
@@ -92,8 +93,8 @@ void User::ApplyServerData(std::string_view json, DateTime serverTime)
 
     if (data->UserOption && !LocalSaving::IsOptionDirty())
         LocalSaving::OverwriteFromServer(*data->UserOption);
-    if (data->UserEquipped && !LocalSaving::IsEquippedDirty())
-        LocalSaving::OverwriteEquippedFromServer(*data->UserEquipped);
+    if (data->UserEquipped)
+        LocalSaving::OverwriteEquippedFromServer(*data->UserEquipped, !previous);
     data->Check(serverTime);
     LocalSaving::SanitizeEquippedForServerData(*data);
     if (previous)
@@ -115,7 +116,10 @@ Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
     const AsyncLock::Guard turn = co_await CloudManager::Turn();
     if (Orvane::User.get() != this) // the player has signed out, and this object is gone
         co_return false;
-    const auto reply = co_await CloudManager::OrvanePost<Shared::UserBlobResult>(EnsureUserDataPath);
+    const BrandNew& marks = LocalSaving::GetBrandNew();
+    const JsonObject body{{"lockedItems", API::ToJson(marks.l_lockItem)},
+                          {"lockedParts", API::ToJson(marks.l_lockKelmir)}};
+    const auto reply = co_await CloudManager::OrvanePost<Shared::UserBlobResult>(EnsureUserDataPath, body);
     if (Orvane::User.get() != this)
         co_return false;
     const auto orNone = [](const std::string& text) { return text.empty() ? "none" : LevelUpDiagnostics::Clean(text); };
