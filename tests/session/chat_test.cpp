@@ -83,10 +83,7 @@ TEST_F(ChatTest, GivesUpWhenHeIsNotTakenAnyMore)
     int givenUp = 0;
     subscriptions.push_back(OV::OnChatGivenUp.Add([&givenUp] { ++givenUp; }));
     set("UPDATE account SET banned = 1");
-    service.reset();
-    WaitFor("down");
-    Connect();
-    Loop::Step(3);
+    EXPECT_FALSE(Wait(OV::ChatRefreshNickname())); // and the next attempt to connect is the last
     while (!givenUp)
         Step();
     EXPECT_EQ(OV::ChatConnectionIdentity_Game(), 0);
