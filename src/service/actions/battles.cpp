@@ -98,10 +98,10 @@ bool IsPlainStage(const MapHelper::Data& map)
 }
 
 // The longest a battle can last. Timed modes end by themselves, a stage with its table of waves. Of hundreds of others,
-// by strong teams and weak ones, none took 300 seconds on the way to a boss, 900 in a longer run, or 5,500 in a siege.
+// by strong teams and weak ones, none took 300 seconds on the way to a boss, 1,100 in a longer run or 5,500 in a siege.
 int64_t GetLongest(const MapHelper::Data& map)
 {
-    constexpr int kLate = 30, kToBoss = 600, kRun = 1200, kSiege = 7200;
+    constexpr int kLate = 30, kToBoss = 600, kRun = 1500, kSiege = 7200;
     using enum ModeRules::Rooms;
     const ModeRules& mode = map.mode();
     if (mode.IsTimed())

@@ -101,7 +101,7 @@ public:
             for (const ItemType item : ItemHelper::GetAllItems(source))
                 types.insert(static_cast<int>(item));
 
-        constexpr int kFastestRoom = 40, kMostRooms = 24; // of hundreds of strong teams, none has won more than 20
+        constexpr int kFastestRoom = 40, kMostRooms = 24; // of hundreds of strong teams, none has won more than 22
         const Loot::Items loot = map.mode().loot;
         const int rooms = map.mode().isPhased ? battle.clear : std::min(kMostRooms, 1 + seconds / kFastestRoom);
         const int redRooms = std::max<int>(loot.redRooms, map.Kelmir != Chart::None);
