@@ -1,5 +1,5 @@
 // The records that this device keeps: the options (one for all its players), and for each player his equipment presets,
-// marks of new and locked goods, and what the shop and the arena remember. Each is read when first asked for and stored
+// marks of new goods, and what the shop and the arena remember. Each is read when first asked for and stored
 // again by its own operations. A text that cannot be read is set aside under a key of its own, and that record alone
 // starts anew.
 //

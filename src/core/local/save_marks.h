@@ -1,4 +1,4 @@
-// Marks new goods, and keeps marks, locks and equipment of this device in step with the signed-in player's save.
+// Marks new goods, and keeps marks and equipment of this device in step with the signed-in player's save.
 #pragma once
 
 #include "rules/save/save_observer.h"

@@ -1,4 +1,4 @@
-// What a change of the signed-in player's save causes on his device: marks of new goods, locks, equipment. The game
+// What a change of the signed-in player's save causes on his device: marks of new goods, and equipment. The game
 // sets one observer. Saves that are not the current one (another player's, those the service works on) tell nobody.
 #pragma once
 
@@ -29,8 +29,8 @@ public:
         std::optional<int64_t> weapon;
         std::optional<int64_t> kelmir;
     };
-    // After a whole check, so that the save is complete when it is read: equip the starter goods, then drop marks,
-    // locks and equipment of what the player no longer owns.
+    // After a whole check, so that the save is complete when it is read: equip the starter goods, then drop marks
+    // and equipment of what the player no longer owns.
     virtual void SaveChecked(const ServerData& /*save*/, const StarterGoods&) {}
 
 protected:
