@@ -189,10 +189,10 @@ void Storage::KeepCopy(const fs::path& file)
         return;
     isCopying = true;
     const auto make = [](fs::path from, fs::path to) -> Task<> {
-        const auto write = [from, to] { return MakeCopy(from, to); };
+        const auto write = [from, to] { return MakeCopy(from, to); }; // its own connections hold up nobody
         try {
-            const bool isSound = co_await Background(write); // with connections of its own, which hold up nobody
-            if (!isSound)                                    // the copy would get older with each day
+            const bool isSound = co_await Background(write);
+            if (!isSound) // the copy would get older with each day
                 EndDamaged(from.string());
         } catch (const std::exception& failure) {
             Log::Error("The daily copy of {} failed: {}", from.string(), failure.what());

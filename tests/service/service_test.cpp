@@ -735,8 +735,10 @@ TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
     EXPECT_EQ(Send(player, "ensureuserdata", "{}").status, 426);
     EXPECT_EQ(Account(player, "version")["json"]["version"].Text(), "1.8.0");
 
-    set(R"({"serverStatus":"2"})");
-    EXPECT_EQ(Send(player, "gamestart", Start(kFirstStage)).error, "ServerMaintenance");
+    for (const std::string status : {"1", "2"}) { // offline, maintenance
+        set(R"({"serverStatus":")" + status + R"("})");
+        EXPECT_EQ(Send(player, "gamestart", Start(kFirstStage)).error, "ServerMaintenance");
+    }
     EXPECT_EQ(Account(player, "login")["statusCode"].ToInt(), 503);
     EXPECT_EQ(Account(player, "status")["json"]["serverStatus"].Text(), "2");
 
