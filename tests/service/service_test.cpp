@@ -631,6 +631,14 @@ TEST_F(ServiceTest, ASaveFollowsTheVersionOfItsGame)
         EXPECT_EQ(Database(folder / "service.db").Get<std::string>("SELECT data ->> '$.Version' FROM save"), after);
         Act(player, "loginmission", "{}");
     }
+
+    Player first; // whose game calls itself one of the first, which began in the highest league
+    first.token = Account(first, "guest")["json"]["token"].Text();
+    first.id = Account(first, "user")["json"]["row"]["gamerId"].Text();
+    GetKey(first);
+    Post("/user/ensureuserdata", {{"Token", first.key}, {"UserId", first.id}, {"Version", "1.0.0"}}, "{}");
+    Refresh(first);
+    EXPECT_EQ(first.save.QuestData.GetTier(RankType::Rank_Crocodile), QuestData::RankTier::Bronze);
 }
 
 // The computer's clock was a year ahead, and is right again.
