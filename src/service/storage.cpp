@@ -118,12 +118,13 @@ void Replace(const fs::path& copy, const fs::path& fresh)
 // Gives whether it could: a damaged file is none to copy.
 bool MakeCopy(const fs::path& file, const fs::path& copy)
 {
-    if (!IsSound(file))
-        return false;
     const fs::path fresh = copy.string() + ".new";
     Remove(fresh);
-    if (fs::space(file.parent_path()).available < 2 * fs::file_size(file)) // players need some, too
+    // Players need some, too. And a start that mends the file would fail for want of it, so that nobody could play.
+    if (HasContent(file) && fs::space(file.parent_path()).available < 2 * fs::file_size(file))
         throw std::runtime_error("the disk has no room for it");
+    if (!IsSound(file))
+        return false;
     try {
         CopyRows(file, fresh);
         {
@@ -188,10 +189,10 @@ void Storage::KeepCopy(const fs::path& file)
         return;
     isCopying = true;
     const auto make = [](fs::path from, fs::path to) -> Task<> {
-        const auto write = [from, to] { return MakeCopy(from, to); };
+        const auto write = [from, to] { return MakeCopy(from, to); }; // its own connections hold up nobody
         try {
-            const bool isSound = co_await Background(write); // with connections of its own, which hold up nobody
-            if (!isSound)                                    // the copy would get older with each day
+            const bool isSound = co_await Background(write);
+            if (!isSound) // the copy would get older with each day
                 EndDamaged(from.string());
         } catch (const std::exception& failure) {
             Log::Error("The daily copy of {} failed: {}", from.string(), failure.what());

@@ -164,6 +164,17 @@ TEST_F(CalculationTest, EarthquakesOfAnItemLeaveRoomForThoseOfASynergy)
     EXPECT_FALSE(store.IsStat(StatType::Hero_Earthquake, Team::A, Stat::STAT_GLOBAL));
 }
 
+TEST_F(CalculationTest, AbilitiesOfGearStayWhenAFighterOfTheSameNumberSetsHis)
+{
+    constexpr int kNumber = 113;
+    loadout.l_items = {{0, ItemType{kNumber}, ItemGrade::Normal, 1, 0, {{1, 1}}}}; // a rolled ability
+    StatStore store = StatManager::CalCulateStats(loadout);
+    const float own = store.GetStatValue(StatType::Hero_Atk, Team::A);
+    EXPECT_GT(own, 0);
+    store.Set(Team::A, Stat(StatType::Hero_Atk, kNumber, {5}));
+    EXPECT_EQ(store.GetStatValue(StatType::Hero_Atk, Team::A), own + 5);
+}
+
 TEST_F(CalculationTest, WhatNoTableKnowsAnyMoreCostsItsOwnBonusOnly)
 {
     constexpr int kGone = 99'999;

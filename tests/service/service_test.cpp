@@ -679,6 +679,14 @@ TEST_F(ServiceTest, ASaveFollowsTheVersionOfItsGame)
         EXPECT_EQ(Database(folder / "service.db").Get<std::string>("SELECT data ->> '$.Version' FROM save"), after);
         Act(player, "loginmission", "{}");
     }
+
+    Player first; // whose game calls itself one of the first, which began in the highest league
+    first.token = Account(first, "guest")["json"]["token"].Text();
+    first.id = Account(first, "user")["json"]["row"]["gamerId"].Text();
+    GetKey(first);
+    Post("/user/ensureuserdata", {{"Token", first.key}, {"UserId", first.id}, {"Version", "1.0.0"}}, "{}");
+    Refresh(first);
+    EXPECT_EQ(first.save.QuestData.GetTier(RankType::Rank_Crocodile), QuestData::RankTier::Bronze);
 }
 
 // The computer's clock was a year ahead, and is right again.
@@ -783,8 +791,10 @@ TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
     EXPECT_EQ(Send(player, "ensureuserdata", "{}").status, 426);
     EXPECT_EQ(Account(player, "version")["json"]["version"].Text(), "1.8.0");
 
-    set(R"({"serverStatus":"2"})");
-    EXPECT_EQ(Send(player, "gamestart", Start(kFirstStage)).error, "ServerMaintenance");
+    for (const std::string status : {"1", "2"}) { // offline, maintenance
+        set(R"({"serverStatus":")" + status + R"("})");
+        EXPECT_EQ(Send(player, "gamestart", Start(kFirstStage)).error, "ServerMaintenance");
+    }
     EXPECT_EQ(Account(player, "login")["statusCode"].ToInt(), 503);
     EXPECT_EQ(Account(player, "status")["json"]["serverStatus"].Text(), "2");
 

@@ -27,7 +27,7 @@ namespace {
 
 constexpr float kPhaseSeconds = 12, kEditorPhaseSeconds = 1;
 constexpr float kSecondsToBattle = 3;
-constexpr float kLongestChoice = 9 * kPhaseSeconds + 15; // and the payment
+constexpr float kLongestChoice = static_cast<int>(PickPhase::Max) * kPhaseSeconds + 15; // and the payment
 
 const char* Prompt(PickPhase phase)
 {
