@@ -72,7 +72,7 @@ TEST_F(Save, OlderOneKeepsWhatItHas)
         R"("QuestData":{"l_r3":[{"t":2,"ti":3}],"daily":{"sort":7,"l_q":[{"t":999,"c":1},{"t":1,"c":4}],)"
         R"("l":"05/15/2024 00:00:01"}}})");
     ASSERT_TRUE(read);
-    const ServerData save = Checked(*read);
+    ServerData save = Checked(*read);
     EXPECT_EQ(save.lan, SystemLanguage::English);
     EXPECT_EQ(save.join, "01/02/2023 03:04:05");
     EXPECT_EQ(save.CostData.GetReward(RewardType::Ticket), 5);
@@ -86,8 +86,9 @@ TEST_F(Save, OlderOneKeepsWhatItHas)
     EXPECT_EQ(save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Dia);
     EXPECT_EQ(save.QuestData.GetTier(RankType::Rank_Multi), RankTier::Platinum);
     EXPECT_EQ(save.QuestData.daily.sort, QuestSort::Daily);
-    ASSERT_EQ(save.QuestData.daily.l_q.size(), 1u); // the other's row is gone
-    EXPECT_EQ(save.QuestData.daily.l_q[0].c, 4);
+    EXPECT_EQ(save.QuestData.daily.GetElement(QuestType{1}).c, 4);
+    EXPECT_EQ(save.QuestData.daily.GetElement(QuestType{999}).c, 1) << "its row may come back";
+    EXPECT_TRUE(save.QuestData.daily.GetAllReward().empty());
 }
 
 TEST_F(Save, WrongTypesFailAsAWhole)
