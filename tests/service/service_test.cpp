@@ -1,10 +1,10 @@
 #include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
+#include "publish.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
 #include "service_fixture.h"
-#include "withdraw_map.h"
 
 #include <fstream>
 #include <thread>

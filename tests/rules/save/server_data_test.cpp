@@ -209,7 +209,7 @@ TEST_F(Save, MemberNamesStay)
         R"(,"shop":{"l_p":[{"id":0,"cnt":0}]}},)"
         R"("board_26_10":{"d":0,"s":0,"idx":-1,"l_g":[],"mission":)" +
         list(R"(,"buyTicket":0)") +
-        R"(},"_n":{"sort":0,"l":"","d":0},"_c":{"sort":0,"l":"","d":0},"month":0},)"
+        R"(},"_n":{"sort":0,"l":"","d":0},"_c":{"sort":0,"l":"","d":0},"month":0,"lastMonth":0},)"
         R"("MapData":{"l_maps":[{"id":0,"level":0,"w":0,"l":0,"wv":0,"rc":0,"p":0,"l_r":[],"r":0,"r_p":0,"e":0}],)"
         R"("p_s":0,"p_s_level":0,"m":0,)"
         R"("arena":{"score":0,"l_def":[{"idx":0,"l_units":[{"t":0,"l":0,"x":0,"y":0}]}],"l_atk":[]}},)"
