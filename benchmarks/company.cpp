@@ -2,6 +2,7 @@
 // asked by another player each time, from the request to its answer. Aim: 10 ms at most.
 #include "engine/assets/asset_root.h"
 #include "engine/crypto/crypto.h"
+#include "engine/device/application.h"
 #include "engine/http/http.h"
 #include "engine/json/json.h"
 #include "engine/storage/database.h"
@@ -83,7 +84,7 @@ public:
         const HttpHeaders headers{{Shared::kAccessKey, id},
                                   {Shared::kAccountToken, id},
                                   {"UserId", id},
-                                  {"Version", "1.6.7"},
+                                  {"Version", Application::kVersion},
                                   {"UpdateCount", std::to_string(updateCounts[id])}};
         HttpReply reply;
         const auto take = [](Task<HttpReply> from, HttpReply* to) -> Task<> { *to = co_await from; };

@@ -1,6 +1,7 @@
 // One game action from the request to its answer, with a save of 3,000 items. A folder in memory leaves out what
 // waiting for the disk costs.
 #include "engine/assets/asset_root.h"
+#include "engine/device/application.h"
 #include "engine/http/http.h"
 #include "engine/json/json.h"
 #include "engine/storage/database.h"
@@ -51,7 +52,7 @@ public:
         const std::string answer = Post("/user/" + action,
                                         {{Shared::kAccessKey, key},
                                          {"UserId", id},
-                                         {"Version", "1.6.7"},
+                                         {"Version", Application::kVersion},
                                          {"UpdateCount", std::to_string(updateCount)}},
                                         body)
                                        .body;

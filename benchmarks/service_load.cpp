@@ -3,6 +3,7 @@
 // each, which gives how long an answer takes. Aim: half of them within 20 ms, however many accounts there are.
 #include "engine/assets/asset_root.h"
 #include "engine/crypto/crypto.h"
+#include "engine/device/application.h"
 #include "engine/http/http.h"
 #include "engine/json/json.h"
 #include "engine/storage/database.h"
@@ -76,7 +77,7 @@ Task<> Play(std::string address, Client* client, float pause, std::vector<double
         const HttpHeaders headers{{Shared::kAccessKey, id},
                                   {Shared::kAccountToken, id},
                                   {"UserId", id},
-                                  {"Version", "1.6.7"},
+                                  {"Version", Application::kVersion},
                                   {"UpdateCount", std::to_string(client->updateCount)}};
         const std::string url = address + look.path, body = look.body;
         const auto start = std::chrono::steady_clock::now();

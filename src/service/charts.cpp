@@ -86,13 +86,9 @@ void ServiceCharts::KeepLostMaps(Database& database)
     ChartTable maps = ChartManager::GetChart(Chart::Chart_MapManager);
     const std::vector<std::string>& columns = maps.Columns().Names();
     Database::Transaction transaction(database);
-    for (const ChartRow& row : maps) {
-        JsonObject cells;
-        for (const std::string& column : columns)
-            cells.push_back({column, std::string(row.Text(column))});
+    for (const ChartRow& row : maps)
         database.Do("INSERT INTO known_map VALUES (?1, ?2) ON CONFLICT DO UPDATE SET cells = ?2 WHERE cells <> ?2",
-                    row.id, Json::Write(JsonValue(cells)));
-    }
+                    row.id, Json::Write(row.ToJson()));
     transaction.Commit();
     for (const auto& [id, text] : database.All<int, std::string>("SELECT id, cells FROM known_map")) {
         const std::optional<JsonValue> known = Json::Parse<JsonValue>(text);

@@ -1,6 +1,7 @@
 // Tables that take the place of the shipped ones without a new version of the game: each is a JSON list of row objects
 // in the service's data folder, such as charts/Chart_Shop.json. They are read once, when the service starts, so that
-// its own rules and those of the games that load them agree.
+// its own rules and those of the games that load them agree. Those of passes and events also settle what is left of the
+// month in which they come: a new month's have to wait for its first day.
 #pragma once
 
 #include "engine/storage/database.h"

@@ -8,6 +8,7 @@
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
 #include "service/account/accounts.h"
+#include "service/actions/month.h"
 #include "service/charts.h"
 #include "service/guilds/guilds.h"
 #include "service/hubs/hub.h"
@@ -109,6 +110,7 @@ int Run(int port)
         mended = Storage::MendSaves(service.Data(), file);
     ServiceCharts::KeepLostMaps(service.Data());
     Guilds::ExcuseMasters(service.Data());
+    Monthly::KeepTables(service.Data());
     constexpr float kHour = 3600;
     Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},
           [file] { Storage::KeepCopy(file); });

@@ -57,18 +57,15 @@ const Settings& Settings::Load()
         return last;
     }
     for (std::string* version : {&settings.version, &settings.minVersion})
-        if (!version->empty() && !VersionNumber::Parse(*version)) {
+        if (!VersionNumber::Parse(*version)) {
             Log::Warning("\"{}\" in service.json is no version such as 1.7.0, so it doesn't count", *version);
-            version->clear();
+            *version = Application::kVersion;
         }
-    if (settings.version.empty())
-        settings.version = Application::kVersion;
     RefuseEmptyMails(settings.mails, lastText);
     return last = std::move(settings);
 }
 
 bool Settings::IsTooOld(std::string_view clientVersion) const
 {
-    const auto least = VersionNumber::Parse(minVersion);
-    return least && VersionNumber::Parse(clientVersion).value_or(VersionNumber()) < *least;
+    return VersionNumber::Parse(clientVersion) < VersionNumber::Parse(minVersion);
 }

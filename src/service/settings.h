@@ -1,7 +1,7 @@
 // What whoever runs the service may change while it runs: service.json in its data folder. Without the file, or without
 // a member, the values below hold; while the file cannot be read, what it said last. To try the game's screens:
 //     {"version": "1.7.0", "updateType": "1"}   an update is offered; "2" demands it
-//     {"minVersion": "1.7.0"}                   older games are turned away
+//     {"minVersion": "1.5.0"}                   older games are let in down to this one, whose prices are the same
 //     {"serverStatus": "2"}                     maintenance
 //     {"tempNotice": "Back at 14:00."}          what the title says meanwhile
 //     {"days": 1}                               tomorrow
@@ -25,7 +25,8 @@ struct Settings
 {
     std::string version = Application::kVersion; // the latest
     std::string updateType = "1";
-    std::string minVersion;         // empty: any
+    // Older games are turned away, as they show the prices of their day.
+    std::string minVersion = Application::kVersion;
     std::string serverStatus = "0"; // 0 online, 1 offline, 2 maintenance
     std::string tempNotice;         // for the time of a maintenance; empty: the game's own words
     int days = 0;                   // by which the service's clock, and so the game's, is ahead

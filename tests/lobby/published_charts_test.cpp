@@ -8,12 +8,12 @@
 #include "lobby/lobby_player.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/shop/page_shop.h"
+#include "publish.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
 #include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
-#include "withdraw_map.h"
 
 #include <fstream>
 
@@ -158,19 +158,12 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     constexpr ShopID kTickets{2201};
     constexpr int kNewPrice = 170;
     EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 1000}); });
-    const ChartTable shipped = ChartManager::GetChart(Chart::Chart_Shop);
-    JsonList rows;
-    for (const ChartRow& row : shipped) {
-        JsonObject cells;
-        for (const std::string& column : shipped.Columns().Names()) {
-            const bool isNew = row.id == static_cast<int>(kTickets) && column == "Price";
-            cells.push_back({column, isNew ? std::to_string(kNewPrice) : std::string(row.Text(column))});
-        }
-        rows.emplace_back(cells);
-    }
     service.reset();
-    std::filesystem::create_directories(folder / "charts");
-    std::ofstream(folder / "charts/Chart_Shop.json") << Json::Write(rows);
+    Publish(folder, Chart::Chart_Shop, [&](JsonValue& row) {
+        if (row["ParserID"].ToInt() == static_cast<int>(kTickets))
+            row.Set("Price", kNewPrice);
+        return true;
+    });
     service = std::make_unique<LocalService>(folder); // restarted while he is in the lobby
     int lost = 0;
     HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {

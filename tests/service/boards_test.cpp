@@ -1,5 +1,6 @@
 // Leaderboards, and what players see of each other.
 #include "engine/text/strings.h"
+#include "publish.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/shared/rank_data.h"
 #include "service_fixture.h"
@@ -215,18 +216,8 @@ TEST_F(BoardsTest, TheLastSeasonOfAModeThatIsGoneIsStillPaid)
     ASSERT_EQ(Announce(player, "Rank_Crocodile", Insert(player, "Rank_Crocodile"), 40), 204);
     Act(player, "playmap", Result(kSwamp, 40));
     EndSeason();
-    JsonList maps;
-    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_MapManager)) {
-        if (row.id == kSwamp)
-            continue;
-        JsonValue& map = maps.emplace_back();
-        for (const std::string& column : row.Columns().Names())
-            if (row.HasKey(column))
-                map.Set(column, row.Text(column));
-    }
     service.reset();
-    std::filesystem::create_directories(folder / "charts");
-    std::ofstream(folder / "charts/Chart_MapManager.json") << Json::Write(JsonValue(maps));
+    WithdrawMap(folder, kSwamp);
     service = std::make_unique<LocalService>(folder);
     EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 1u);
 }

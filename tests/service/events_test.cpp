@@ -1,5 +1,6 @@
 // Quests, passes, events, rankings and map rewards: each pays what the tables say, once, and only who has earned it.
 #include "engine/device/application.h"
+#include "publish.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/acts.h"
@@ -7,6 +8,8 @@
 #include "rules/shared/rank_data.h"
 #include "rules/text/server_zone.h"
 #include "service_fixture.h"
+
+#include <fmt/format.h>
 
 #include <fstream>
 
@@ -208,6 +211,55 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
     }
     EXPECT_EQ(attended, 2 * 62);
     EXPECT_GE(ended, 2);
+}
+
+// One comes back when the month's tables have changed, the other just before.
+TEST_F(EventsTest, AMonthIsSettledByItsOwnTables)
+{
+    constexpr ShopID kEventPack{96001};
+    Player before = NewPlayer(), after = NewPlayer();
+    ASSERT_TRUE(Try(before, "loginmission") && Try(after, "loginmission"));
+    Change(before, [](ServerData& save) {
+        for (auto* pass : {&save.QuestData.seasonPass_26_10.p, &save.QuestData.eventPass_26_03.p}) {
+            pass->score = 1720;
+            pass->isB = true;
+        }
+        save.QuestData.board_26_10.s = 100;
+        std::fill_n(save.QuestData.bingo_26_10.l_b.begin(), Quests::Bingo::kWidth, 1);
+        save.CostData.AddShop(kEventPack, 1);
+    });
+    Change(after, [&](ServerData& save) {
+        save.QuestData = before.save.QuestData;
+        save.CostData = before.save.CostData;
+    });
+    const auto comeBack = [&](Player& player) {
+        const int month = player.save.QuestData.month;
+        Refresh(player);
+        EXPECT_TRUE(Try(player, "loginmission")) << last.detail;
+        EXPECT_EQ(player.save.CostData.GetShopBuyCount(kEventPack), 0);
+        EXPECT_TRUE(Try(player, "buyproduct", fmt::format(R"({{"shopId":85002,"purchaseId":"a","month":{}}})", month)));
+        JsonValue mails;
+        Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
+        std::string gifts;
+        for (const JsonValue& mail : mails["Result"].List())
+            gifts += mail["Title"].ToText() + Json::Write(mail["Items"]) + "\n";
+        return gifts;
+    };
+    std::ofstream(folder / "service.json") << R"({"days":31})";
+    const std::string owed = comeBack(before);
+    EXPECT_EQ(std::ranges::count(owed, '\n'), 5) << owed; // two passes, a bingo line, stars, and the track paid late
+
+    service.reset();
+    const auto cheapen = [](JsonValue& row) {
+        for (const char* column : {"Reward", "BP_Reward", "DP_Reward"})
+            if (!row[column].Text().empty())
+                row.Set(column, "1/1");
+        return row["ParserID"].ToInt() != static_cast<int>(kEventPack);
+    };
+    for (const Chart chart : {Chart::Chart_Pass, Chart::Chart_Bingo, Chart::Chart_Board, Chart::Chart_Shop})
+        Publish(folder, chart, cheapen);
+    service = std::make_unique<LocalService>(folder);
+    EXPECT_EQ(comeBack(after), owed);
 }
 
 TEST_F(EventsTest, AMonthBeginsThoughNewerTablesLackWhatHeHad)

@@ -61,11 +61,14 @@ ServiceTest::Player ServiceTest::NewPlayer()
     return player;
 }
 
+HttpHeaders ServiceTest::HeadersOf(const Player& player, const std::string& version)
+{
+    return {{"Token", player.key}, {"UserId", player.id}, {"Version", version}, {"UpdateCount", player.updateCount}};
+}
+
 HttpReply ServiceTest::PostAs(const Player& player, const std::string& path, const std::string& body)
 {
-    return Post(
-        path, {{"Token", player.key}, {"UserId", player.id}, {"Version", "1.6.7"}, {"UpdateCount", player.updateCount}},
-        body);
+    return Post(path, HeadersOf(player), body);
 }
 
 ServiceTest::Answer ServiceTest::Send(Player& player, const std::string& path, const std::string& body)

@@ -1,6 +1,7 @@
 // Plays against the real program, over its own socket and file.
 #pragma once
 
+#include "engine/device/application.h"
 #include "engine/http/http.h"
 #include "engine/json/json.h"
 #include "engine/storage/database.h"
@@ -42,6 +43,7 @@ protected:
     void GetKey(Player& player) { player.key = Function(player, "GetKey"); }
     Player NewPlayer();
 
+    static HttpHeaders HeadersOf(const Player& player, const std::string& version = Application::kVersion);
     HttpReply PostAs(const Player& player, const std::string& path, const std::string& body);
     Answer Send(Player& player, const std::string& path, const std::string& body);
     void Take(Player& player, const Answer& answer);

@@ -1,11 +1,11 @@
 #include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
+#include "publish.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
 #include "rules/shared/account_reply.h"
 #include "service_fixture.h"
-#include "withdraw_map.h"
 
 #include <fstream>
 #include <thread>
@@ -746,10 +746,9 @@ TEST_F(ServiceTest, WhoAsksForMuchHoldsUpHimself)
     EXPECT_EQ(Account(stranger, "guest", body)["statusCode"].ToInt(), 413);
     EXPECT_EQ(PostAs(stranger, "/user/signin", body).status, 413);
 
-    const HttpHeaders headers{{"Token", greedy.key}, {"UserId", greedy.id}, {"UpdateCount", greedy.updateCount}};
     std::vector<Task<HttpReply>> flood;
     for (int i = 0; i < 100; ++i)
-        flood.push_back(Http::Post(service->Address() + "/user/sellitem", headers, body));
+        flood.push_back(Http::Post(service->Address() + "/user/sellitem", HeadersOf(greedy), body));
     while (std::ranges::none_of(flood, &Task<HttpReply>::IsDone))
         Loop::Step();
     Refresh(other);
@@ -772,8 +771,9 @@ TEST_F(ServiceTest, ShortCallsDoNotWaitForLongOnes)
     }
     Refresh(other); // if players simply took turns, he would come last
     for (int i = 0; i < 70; ++i) {
-        const std::string id = "player" + std::to_string(i);
-        flood.push_back(Http::Post(service->Address() + "/user/getchatheroids", {{"Token", id}, {"UserId", id}}, body));
+        Player one;
+        one.key = one.id = "player" + std::to_string(i);
+        flood.push_back(Http::Post(service->Address() + "/user/getchatheroids", HeadersOf(one), body));
     }
     Refresh(other);
     EXPECT_LT(std::ranges::count_if(flood, &Task<HttpReply>::IsDone), std::ssize(flood) * 2 / 3);
@@ -787,6 +787,10 @@ TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
     EXPECT_TRUE(configuration["Result"]["Guild"].IsBool());
 
     const auto set = [this](const std::string& text) { std::ofstream(folder / "service.json") << text; };
+    const HttpHeaders before = HeadersOf(player, "1.6.0"); // who was shown other prices
+    EXPECT_EQ(Post("/user/ensureuserdata", before, "{}").status, 426);
+    set(R"({"minVersion":"1.6.0"})");
+    EXPECT_EQ(Post("/user/ensureuserdata", before, "{}").status, 200);
     set(R"({"minVersion":"1.7.0","version":"1.8.0","updateType":"2"})");
     EXPECT_EQ(Send(player, "ensureuserdata", "{}").status, 426);
     EXPECT_EQ(Account(player, "version")["json"]["version"].Text(), "1.8.0");
@@ -807,7 +811,7 @@ TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
 
     set(R"({"version":"2","minVersion":"2"})"); // no versions
     EXPECT_EQ(Account(player, "version")["json"]["version"].Text(), Application::kVersion);
-    EXPECT_EQ(Account(player, "version")["json"]["minVersion"].Text(), "");
+    EXPECT_EQ(Account(player, "version")["json"]["minVersion"].Text(), Application::kVersion);
 }
 
 } // namespace

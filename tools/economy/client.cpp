@@ -1,5 +1,6 @@
 #include "client.h"
 
+#include "engine/device/application.h"
 #include "rules/shared/replies.h"
 #include "service/entries.h"
 #include "service/saves.h"
@@ -31,7 +32,7 @@ HttpReply Client::Post(const std::string& path, const std::string& body)
                                       .headers = {{"AccountToken", token},
                                                   {"Token", key},
                                                   {"UserId", id},
-                                                  {"Version", "1.6.7"},
+                                                  {"Version", Application::kVersion},
                                                   {"UpdateCount", std::to_string(save.updateCount)}},
                                       .body = body},
                                      now);

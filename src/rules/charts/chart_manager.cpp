@@ -29,6 +29,12 @@ struct Store
 
 Store store;
 
+void Change()
+{
+    static int last = 0; // no number comes twice, as caches remember them
+    store.revision = ++last;
+}
+
 } // namespace
 
 const ChartTable& ChartManager::GetChart(Chart chart)
@@ -137,25 +143,38 @@ int ChartManager::JsonToInt(const JsonValue& value)
 void ChartManager::Add_AB(Chart chart, Chart convert)
 {
     store.redirects[chart] = convert;
-    ++store.revision;
+    Change();
 }
 
 void ChartManager::SetServerChart(ChartTable table)
 {
     const std::string name = table.Columns().Table();
     store.server[name] = &store.tables.emplace_back(std::move(table));
-    ++store.revision;
+    Change();
 }
 
 void ChartManager::DropServerChart(const std::string& name)
 {
     if (store.server.erase(name) > 0)
-        ++store.revision;
+        Change();
 }
 
 bool ChartManager::HasServerChart(const std::string& name)
 {
     return store.server.contains(name);
+}
+
+ChartManager::Instead::Instead(const std::vector<ChartTable>& tables) : server(store.server), revision(store.revision)
+{
+    for (const ChartTable& table : tables)
+        store.server[table.Columns().Table()] = &table;
+    Change();
+}
+
+ChartManager::Instead::~Instead()
+{
+    store.server = std::move(server);
+    store.revision = revision;
 }
 
 int ChartManager::Revision()
@@ -184,7 +203,6 @@ std::string ChartManager::Fingerprint()
 
 void ChartManager::Reset()
 {
-    const int revision = store.revision + 1; // never one that a cache may have seen
     store = {};
-    store.revision = revision;
+    Change();
 }

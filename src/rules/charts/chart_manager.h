@@ -36,6 +36,19 @@ public:
     static void DropServerChart(const std::string& name); // the shipped one counts again
     static bool HasServerChart(const std::string& name);
 
+    // While one lives, its tables count, such as those of an earlier month. They stay for the life of the process, too.
+    class Instead
+    {
+    public:
+        explicit Instead(const std::vector<ChartTable>& tables);
+        Instead(const Instead&) = delete;
+        ~Instead();
+
+    private:
+        std::unordered_map<std::string, const ChartTable*> server;
+        int revision;
+    };
+
     static int Revision(); // changes when any table does
     // What `make` works out of tables, which is kept until one of them changes.
     template <auto make>

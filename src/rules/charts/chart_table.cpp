@@ -71,6 +71,15 @@ int ChartRow::PartCount(std::string_view key) const
     return text.empty() ? 0 : static_cast<int>(std::ranges::count(text, '/')) + 1;
 }
 
+JsonValue ChartRow::ToJson() const
+{
+    JsonObject members;
+    for (const std::string& column : columns->Names())
+        if (const std::string* cell = Find(column))
+            members.push_back({column, *cell});
+    return members;
+}
+
 ChartTable::ChartTable(std::string name, std::vector<std::string> columnNames)
     : columns(std::make_shared<const ChartColumns>(std::move(name), std::move(columnNames)))
 {

@@ -63,6 +63,7 @@ public:
     bool HasValue(std::string_view key) const { return !Text(key).empty(); }
     int PartCount(std::string_view key) const; // 0 for an empty cell
     const ChartColumns& Columns() const { return *columns; }
+    JsonValue ToJson() const; // as ChartTable::FromJson reads it
 
 private:
     const std::string* Find(std::string_view key) const;

@@ -11,14 +11,6 @@ namespace {
 constexpr int kCellValues = 0; // sorts of the bingo chart
 constexpr int kLineRewards = 1;
 
-void ReplaceGone(std::vector<int>& rows, int sort) // which newer tables lack
-{
-    const std::vector<int> known = Bingo::GetParserIdsWithMax(sort);
-    for (int& row : rows)
-        if (row != 0 && !known.empty() && !ChartManager::IsIDExist(Chart::Chart_Bingo, row))
-            row = known.front();
-}
-
 } // namespace
 
 void EventMission::ResetQuest(DateTime now)
@@ -32,11 +24,9 @@ void Bingo::CheckInit(DateTime now)
     MAX = kWidth * kWidth;
     if (i == 0) {
         i = 1;
-        ticket = 1;
+        ++ticket;
         ResetBingo();
     }
-    ReplaceGone(l_b, kCellValues);
-    ReplaceGone(l_p, kLineRewards);
     mission.CheckInit(now);
 }
 
@@ -113,13 +103,17 @@ std::vector<int> Bingo::GetParserIdsWithMax(int sort)
 
 Reward Bingo::GetReward(int id)
 {
-    return Reward::GetReward(ChartManager::GetData(Chart::Chart_Bingo, id, "Reward"));
+    const ChartTable& rows = ChartManager::GetChart(Chart::Chart_Bingo);
+    const ChartRow* row = rows.Find(id);
+    if (!row) // newer tables lack it
+        row = &rows.Row(GetParserIdsWithMax(kLineRewards).at(0));
+    return Reward::GetReward(row->Text("Reward"));
 }
 
 void Board::CheckInit(DateTime now)
 {
     if (idx < 0)
-        d = 1;
+        ++d;
     if (!ChartManager::IsIDExist(Chart::Chart_BoardCell, idx)) // none yet, or newer tables lack it
         idx = STRAT;
     mission.CheckInit(now);

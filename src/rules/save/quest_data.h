@@ -77,9 +77,11 @@ struct QuestData
     Board board_26_10;
     Attendance _n;
     Attendance _c;
-    int month = 0; // whose passes and events these are, as 202610; 0 before the service has looked
+    int month = 0;     // whose passes and events these are, as 202610; 0 before the service has looked
+    int lastMonth = 0; // that they had before
     RECORD(p, w, l, login, l_m, l_r3, rankRewardClaims, weeklyRank, g_m, seasonPass_26_10, eventPass_26_03, n_h_26_10,
-           l_hp, guildQuest, guildDailyQuest, daily, weekly, achievement, bingo_26_10, board_26_10, _n, _c, month);
+           l_hp, guildQuest, guildDailyQuest, daily, weekly, achievement, bingo_26_10, board_26_10, _n, _c, month,
+           lastMonth);
 
     static QuestData& info();
 

@@ -32,7 +32,6 @@ int QuestElement::GetMaxLv() const
 void Quest::CheckInit(DateTime now)
 {
     sort = ownSort;
-    std::erase_if(l_q, [](const QuestElement& element) { return !HasQuestChart(element.t); });
     if (l.empty())
         l = MainUiHelper::DateTimeToString(now);
 }

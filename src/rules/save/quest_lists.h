@@ -1,5 +1,6 @@
 // Quest lists. A list's period starts at `l`; the first look after it has ended empties the list, and the next period
-// runs from that look on. Elements appear when they are first asked for, so references to them last for one call.
+// runs from that look on. Elements appear when they are first asked for, so references to them last for one call. One
+// whose row the tables lack rests: should the row come back, it goes on, and what was claimed stays claimed.
 #pragma once
 
 #include "engine/json/record.h"

@@ -49,10 +49,7 @@ void Complete(JsonList& rows, Chart chart)
         if (!IsNeeded(chart, row) || given.contains(row.id))
             continue;
         isSorted = false;
-        JsonValue& kept = rows.emplace_back(JsonObject());
-        for (const std::string& column : shipped.Columns().Names())
-            if (row.HasKey(column))
-                kept.Set(column, std::string(row.Text(column)));
+        rows.push_back(row.ToJson());
     }
     if (!isSorted)
         std::ranges::stable_sort(rows, {}, &NumberOf);
@@ -60,7 +57,7 @@ void Complete(JsonList& rows, Chart chart)
 
 } // namespace
 
-void TakePublishedTable(const std::string& name, std::string_view text)
+ChartTable ReadPublishedTable(const std::string& name, std::string_view text)
 {
     std::string fault = "not a list";
     const std::optional<JsonValue> list = Json::Parse<JsonValue>(text, &fault);
@@ -82,5 +79,10 @@ void TakePublishedTable(const std::string& name, std::string_view text)
     const auto end = [](const ChartTable& waves) { return waves.Rows().back().Int("Kind"); };
     if (isOfWaves && FindChart(name) && end(table) != end(CSVReader::ReadFile(name)))
         throw ChartError(name + ": the last wave is of another kind"); // nor would one whose boss is missing
-    ChartManager::SetServerChart(std::move(table));
+    return table;
+}
+
+void TakePublishedTable(const std::string& name, std::string_view rows)
+{
+    ChartManager::SetServerChart(ReadPublishedTable(name, rows));
 }

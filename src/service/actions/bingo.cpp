@@ -84,7 +84,7 @@ void ExchangeFlowers(Player& player, int product)
 const Action exchangeFlowers{"bingoshopexchange", &ExchangeFlowers, "id"};
 
 // Tickets and flowers stay, as they were bought or earned.
-std::vector<Reward> EndMonth(ServerData& save, DateTime now)
+std::vector<Reward> EndMonth(ServerData& save)
 {
     Bingo& bingo = save.QuestData.bingo_26_10;
     std::vector<Reward> owed = bingo.GetBingoRewards();
@@ -93,8 +93,7 @@ std::vector<Reward> EndMonth(ServerData& save, DateTime now)
     while (bingo.IsAbleToGetExtraBox())
         owed.push_back(TakeStepBox(bingo));
     Bingo next;
-    next.CheckInit(now);
-    next.ticket += bingo.ticket;
+    next.ticket = bingo.ticket;
     next.seed = bingo.seed;
     bingo = next;
     return owed;

@@ -74,7 +74,7 @@ void BuyDice(Player& player, int count)
 }
 const Action buyDice{"buyboardticket", &BuyDice, "cnt"};
 
-std::vector<Reward> EndMonth(ServerData& save, DateTime now)
+std::vector<Reward> EndMonth(ServerData& save)
 {
     Board& board = save.QuestData.board_26_10;
     std::vector<Reward> owed;
@@ -82,8 +82,7 @@ std::vector<Reward> EndMonth(ServerData& save, DateTime now)
         if (board.s >= row.Int("Etc") && !board.IsAlreadyGet(row.id))
             owed.push_back(Reward::GetReward(row.Text("Reward")));
     Board next;
-    next.CheckInit(now);
-    next.d += board.d; // unused dice stay, as some were bought
+    next.d = board.d; // unused dice stay, as some were bought
     board = next;
     return owed;
 }

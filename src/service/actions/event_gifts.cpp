@@ -26,7 +26,7 @@ void GetRobotGift(Player& player, int id, const std::vector<Reward>& chosen)
 const Action getRobotGift{"getevent2reward", &GetRobotGift, "id", "rewards"};
 
 // The robots' gifts begin anew with the month, as their shop does.
-std::vector<Reward> EndRobots(ServerData& save, DateTime)
+std::vector<Reward> EndRobots(ServerData& save)
 {
     std::vector<Reward> owed;
     const int slain = save.QuestData.GetMissionCount(Act::KillBossWithRobots);

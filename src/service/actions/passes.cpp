@@ -108,30 +108,29 @@ const Action getExtraBox{"getseasonpassextrabox", &GetExtraBox};
 constexpr const char *kSeasonEnd = "Str_MonthEnd_Season", *kEventEnd = "Str_MonthEnd_Event";
 
 template <class PassOfMonth>
-void BeginAnew(PassOfMonth& pass, DateTime now)
+void BeginAnew(PassOfMonth& pass)
 {
     PassOfMonth next;
     next.last = std::move(pass.p);
-    next.CheckInit(now);
     pass = std::move(next);
 }
 
-std::vector<Reward> EndSeason(ServerData& save, DateTime now)
+std::vector<Reward> EndSeason(ServerData& save)
 {
     SeasonPass& pass = save.QuestData.seasonPass_26_10;
     std::vector<Reward> owed = ClaimAll(pass.p, PassKind::Season, pass.p.score);
     while (pass.IsAbleToGetExtraBox())
         std::ranges::copy(TakeExtraBox(pass), std::back_inserter(owed));
-    BeginAnew(pass, now);
+    BeginAnew(pass);
     return owed;
 }
 const Monthly season{kSeasonEnd, &EndSeason};
 
-std::vector<Reward> EndEvent(ServerData& save, DateTime now)
+std::vector<Reward> EndEvent(ServerData& save)
 {
     EventPass& pass = save.QuestData.eventPass_26_03;
     const std::vector<Reward> owed = ClaimAll(pass.p, PassKind::Event, pass.p.score);
-    BeginAnew(pass, now);
+    BeginAnew(pass);
     return owed;
 }
 const Monthly event{kEventEnd, &EndEvent};
@@ -144,6 +143,7 @@ bool BuyLastMonths(Player& player, PassKind kind, PassSort track)
     if (pass.IsBought(track))
         return false;
     pass.BuyPass(track);
+    const auto then = Monthly::TablesOf(player.call.database, quests.lastMonth);
     const std::vector<Reward> owed = ClaimTrack(pass, kind, track, pass.score);
     if (!owed.empty())
         Posts::SendGifts(player.call.database, player.call.userId, isSeason ? kSeasonEnd : kEventEnd,

@@ -254,7 +254,7 @@ void FirstBuyPackage(Player& player)
 const Action firstBuyPackage{"firstbuypackage", &FirstBuyPackage};
 
 // Packs of the month's events can be bought again in the next one.
-std::vector<Reward> ForgetEventPacks(ServerData& save, DateTime)
+std::vector<Reward> ForgetEventPacks(ServerData& save)
 {
     std::erase_if(save.CostData.l_Shop, [](const Shop& bought) {
         const PackageType type = ShopRules::GetPackageType(bought.t);

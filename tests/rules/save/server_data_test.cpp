@@ -72,7 +72,7 @@ TEST_F(Save, OlderOneKeepsWhatItHas)
         R"("QuestData":{"l_r3":[{"t":2,"ti":3}],"daily":{"sort":7,"l_q":[{"t":999,"c":1},{"t":1,"c":4}],)"
         R"("l":"05/15/2024 00:00:01"}}})");
     ASSERT_TRUE(read);
-    const ServerData save = Checked(*read);
+    ServerData save = Checked(*read);
     EXPECT_EQ(save.lan, SystemLanguage::English);
     EXPECT_EQ(save.join, "01/02/2023 03:04:05");
     EXPECT_EQ(save.CostData.GetReward(RewardType::Ticket), 5);
@@ -86,8 +86,9 @@ TEST_F(Save, OlderOneKeepsWhatItHas)
     EXPECT_EQ(save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Dia);
     EXPECT_EQ(save.QuestData.GetTier(RankType::Rank_Multi), RankTier::Platinum);
     EXPECT_EQ(save.QuestData.daily.sort, QuestSort::Daily);
-    ASSERT_EQ(save.QuestData.daily.l_q.size(), 1u); // the other's row is gone
-    EXPECT_EQ(save.QuestData.daily.l_q[0].c, 4);
+    EXPECT_EQ(save.QuestData.daily.GetElement(QuestType{1}).c, 4);
+    EXPECT_EQ(save.QuestData.daily.GetElement(QuestType{999}).c, 1) << "its row may come back";
+    EXPECT_TRUE(save.QuestData.daily.GetAllReward().empty());
 }
 
 TEST_F(Save, WrongTypesFailAsAWhole)
@@ -208,7 +209,7 @@ TEST_F(Save, MemberNamesStay)
         R"(,"shop":{"l_p":[{"id":0,"cnt":0}]}},)"
         R"("board_26_10":{"d":0,"s":0,"idx":-1,"l_g":[],"mission":)" +
         list(R"(,"buyTicket":0)") +
-        R"(},"_n":{"sort":0,"l":"","d":0},"_c":{"sort":0,"l":"","d":0},"month":0},)"
+        R"(},"_n":{"sort":0,"l":"","d":0},"_c":{"sort":0,"l":"","d":0},"month":0,"lastMonth":0},)"
         R"("MapData":{"l_maps":[{"id":0,"level":0,"w":0,"l":0,"wv":0,"rc":0,"p":0,"l_r":[],"r":0,"r_p":0,"e":0}],)"
         R"("p_s":0,"p_s_level":0,"m":0,)"
         R"("arena":{"score":0,"l_def":[{"idx":0,"l_units":[{"t":0,"l":0,"x":0,"y":0}]}],"l_atk":[]}},)"
