@@ -167,7 +167,6 @@ AccountReply ChangeToFederation(Call& call, const JsonValue& body)
 
 AccountReply TokenLogin(Call& call, const JsonValue&)
 {
-    CheckMayPlay(call, call.userId);
     return With({{"kind", *call.database.Get<LoginKind>("SELECT kind FROM account WHERE id = ?", call.userId)}});
 }
 
