@@ -439,13 +439,15 @@ TEST_F(GuildServiceTest, ItsPrizeIsForWhoeverLeadsIt)
 TEST_F(GuildServiceTest, SharesAPackWithAll)
 {
     Member ann = NewMember("Ann"), bo = NewMember("Bo");
-    const std::string pack = R"({"shopId":50002,"purchaseId":"1"})";
+    const auto buyPack = [this](Member& member) {
+        Act(member, "buyproduct", R"({"shopId":50002,"purchaseId":")" + member.name + "\"}");
+    };
     const int64_t had = Dia(bo);
-    Act(bo, "buyproduct", pack);
+    buyPack(bo);
     EXPECT_EQ(Dia(bo), had + 1600) << "he left his guild while he paid: the diamonds that $4.99 buy";
     Found(ann);
     Join(ann, bo);
-    Act(ann, "buyproduct", pack);
+    buyPack(ann);
     const JsonValue letters = Account(bo, "posts", R"({"kind":1})")["json"]["postList"];
     ASSERT_EQ(letters.List().size(), 1u);
     EXPECT_EQ(letters.List()[0]["title"].Text(), "Ann");
