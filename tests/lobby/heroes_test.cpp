@@ -149,7 +149,7 @@ TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
     EXPECT_TRUE(IsOpen(Popup_AcquiredItem));
     EXPECT_FALSE(IsShown(Popup_NewHeroGrowth, "oBtnGetAll"));
     EXPECT_GT(missions().GetScore(), missions().GetMaxScore());
-    EXPECT_EQ(In(Popup_NewHeroGrowth, "tScore").Get<Label>()->text, "100/100");
+    EXPECT_EQ(In(Popup_NewHeroGrowth, "score").FindBelow("value")->Get<Label>()->text, "100/100");
 }
 
 class HeroesIn : public Heroes, public testing::WithParamInterface<SystemLanguage>
