@@ -237,7 +237,8 @@ TEST_F(EventsTest, AMonthIsSettledByItsOwnTables)
         Refresh(player);
         EXPECT_TRUE(Try(player, "loginmission")) << last.detail;
         EXPECT_EQ(player.save.CostData.GetShopBuyCount(kEventPack), 0);
-        EXPECT_TRUE(Try(player, "buyproduct", fmt::format(R"({{"shopId":85002,"purchaseId":"a","month":{}}})", month)));
+        EXPECT_TRUE(Try(player, "buyproduct",
+                        fmt::format(R"({{"shopId":85002,"purchaseId":"{}","month":{}}})", player.id, month)));
         JsonValue mails;
         Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
         std::string gifts;
