@@ -662,6 +662,12 @@ TEST_F(Pages, AStoreMayAnswerWhenNobodyWaitsForItAnyMore)
             const std::optional<StorePurchase> paid = co_await LocalStore::Buy(product, note);
             co_return paid;
         }
+        Task<bool> Ask(std::string) override
+        {
+            while (!OpenPurchases().empty())
+                co_await NextFrame();
+            co_return true;
+        }
         int asked = 0;
         const Completion<> confirmed;
     };
@@ -682,6 +688,15 @@ TEST_F(Pages, AStoreMayAnswerWhenNobodyWaitsForItAnyMore)
     CloseReward();
     EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 600);
     EXPECT_EQ(till.asked, 1);
+
+    // What he has paid for arrives while he thinks about buying it again.
+    Wait(Sdk::store->Buy("shop_2001", ""));
+    const Task<std::optional<ApiCallBack>> again = Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0);
+    Page_Shop::FinishPurchases();
+    WaitFor([&] { return again.IsDone(); });
+    EXPECT_EQ(Toast(), Lan::Get("Str_InApp_Success"));
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 900);
+    EXPECT_EQ(till.asked, 2);
     Sdk::store = std::move(usual);
 }
 

@@ -170,6 +170,15 @@ TEST_F(SaveTest, HisOtherDeviceKnowsWhatHeWearsAndHasLocked)
     equipped.SetPreset(2);
     ASSERT_TRUE(takeUp(second));
     EXPECT_EQ(equipped.preset, 2) << "the first device has sent nothing since";
+
+    change = [](HttpReply& reply, const std::string& path) {
+        if (path == "/user/gamestart")
+            reply = {.status = 502};
+    };
+    EXPECT_FALSE(Wait(API::GameStart(kFirstStage)).success);
+    equipped.SetPreset(1);
+    ASSERT_TRUE(takeUp(second));
+    EXPECT_EQ(equipped.preset, 1) << "what the service has is his own, too";
 }
 
 // The body of each call has a new id, but a second tap still has to repeat the first action.

@@ -173,17 +173,18 @@ std::optional<Purchase> FindOpen(ShopID shopID, int etc)
     return std::nullopt;
 }
 
-// Tells the player how it went, wherever he is by then: the store may take hours, as for a bank's confirmation.
-Task<ApiCallBack> Buy(ShopID shopID, Order order)
+// Tells the player how it went, wherever he is by then: the store may take hours, as for a bank's confirmation. Goods
+// that he had paid for when he asked come first, and have perhaps arrived since.
+Task<ApiCallBack> Buy(ShopID shopID, Order order, bool isPaid)
 {
     RunToEnd();
-    std::optional<Purchase> purchase = FindOpen(shopID, order.etc); // goods that he has already paid for come first
-    if (!purchase) {
+    std::optional<Purchase> purchase = FindOpen(shopID, order.etc);
+    if (!purchase && !isPaid) {
         const std::optional<StorePurchase> paid = co_await Sdk::store->Buy(ProductOf(shopID), Json::Write(order));
         if (paid)
             purchase = Purchase{*paid, shopID, order};
     }
-    ApiCallBack done;
+    ApiCallBack done{.success = isPaid};
     if (purchase)
         done = co_await Deliver(*purchase);
     else
@@ -192,10 +193,9 @@ Task<ApiCallBack> Buy(ShopID shopID, Order order)
         co_return done;
     const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
     if (!IsRefusal(done))
-        Toast(!purchase       ? "Str_InApp_Fail"
-              : !done.success ? "Str_InApp_Later"
-              : isByMail      ? "Str_InApp_Success_Post"
-                              : "Str_InApp_Success");
+        Toast(!done.success ? (purchase ? "Str_InApp_Later" : "Str_InApp_Fail")
+              : isByMail    ? "Str_InApp_Success_Post"
+                            : "Str_InApp_Success");
     EventManager::Invoke_Event(UEventType::InAppCallBack, done, shopID, order.etc);
     co_return done;
 }
@@ -219,6 +219,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     };
     if (tellWait())
         co_return std::nullopt;
+    const bool isPaid = FindOpen(shopID, etc).has_value();
     const bool isConfigured = co_await Waiting(RemoteConfig::Download()); // he must not pay for what has changed since
     if (!isConfigured) {
         ShopHelper::NetworkError();
@@ -243,7 +244,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     if (!isWanted || tellWait())
         co_return std::nullopt;
     LocalSaving::GetEtc().AddInApp(shopID, etc);
-    buying = Buy(shopID, {Orvane::UserId(), etc, QuestData::info().month});
+    buying = Buy(shopID, {Orvane::UserId(), etc, QuestData::info().month}, isPaid);
     try {
         const ApiCallBack done = co_await Waiting(WithTimeout(buying, kLongestWait));
         co_return done;

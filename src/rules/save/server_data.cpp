@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <stdexcept>
+#include <unordered_set>
 
 template void json_detail::DescribeRecord<ServerData>(void*, Members&);
 
@@ -89,11 +90,11 @@ void ServerData::SetLan(SystemLanguage language)
 void ServerData::SetLocks(const std::vector<int64_t>& items, const std::vector<int64_t>& parts, bool areLocked)
 {
     const auto set = [areLocked](std::vector<int64_t>& locks, const std::vector<int64_t>& ids, const auto& owned) {
-        for (const int64_t id : ids) {
-            std::erase(locks, id);
-            if (areLocked && FindIf(owned, [id](const auto& one) { return one.id == id; }))
-                locks.push_back(id);
-        }
+        const std::unordered_set<int64_t> changed(ids.begin(), ids.end());
+        std::erase_if(locks, [&](int64_t id) { return changed.contains(id); });
+        for (const auto& one : owned)
+            if (areLocked && changed.contains(one.id))
+                locks.push_back(one.id);
     };
     set(ItemData.l_lock, items, ItemData.l_items2);
     set(KelmirData.l_lock, parts, KelmirData.l_h3);

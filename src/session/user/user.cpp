@@ -80,7 +80,7 @@ User::~User()
         ServerData::SetCurrent(nullptr);
 }
 
-void User::ApplyServerData(std::string_view json, DateTime serverTime)
+void User::ApplyServerData(std::string_view json, DateTime serverTime, bool isSignIn)
 {
     LevelUpDiagnostics::Log(kArea, "ApplyServerData start serverTime={0:o} {1} previous={2}", serverTime,
                             LevelUpDiagnostics::PayloadSummary(json), LevelUpDiagnostics::ServerDataSummary(Data()));
@@ -94,7 +94,7 @@ void User::ApplyServerData(std::string_view json, DateTime serverTime)
     if (data->UserOption && !LocalSaving::IsOptionDirty())
         LocalSaving::OverwriteFromServer(*data->UserOption);
     if (data->UserEquipped)
-        LocalSaving::OverwriteEquippedFromServer(*data->UserEquipped, !previous);
+        LocalSaving::OverwriteEquippedFromServer(*data->UserEquipped, isSignIn);
     data->Check(serverTime);
     LocalSaving::SanitizeEquippedForServerData(*data);
     if (previous)
@@ -129,7 +129,7 @@ Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
     const char* fault = "EnsureOrvaneUserData failed {0}";
     if (reply.result && !reply.result->Data.empty()) {
         try {
-            ApplyServerData(reply.result->Data, serverTime);
+            ApplyServerData(reply.result->Data, serverTime, !data);
             LevelUpDiagnostics::Log(kArea, "EnsureOrvaneUserData complete success=true");
             co_return true;
         } catch (const std::exception& failure) {

@@ -19,8 +19,8 @@ public:
     Task<bool> EnsureOrvaneUserData(DateTime serverTime);
 
     // Takes over a save, with the options and presets in it, and marks new things as new. When the save cannot be read,
-    // it throws and changes nothing.
-    void ApplyServerData(std::string_view json, DateTime serverTime);
+    // it throws and changes nothing. `isSignIn`: other devices may have changed it since the last one came.
+    void ApplyServerData(std::string_view json, DateTime serverTime, bool isSignIn = false);
 
     static inline Event<> UserChanged;
 
