@@ -252,6 +252,7 @@ TEST_F(AccountPopup, RenamesFreeThenForDiamonds)
     Change([](ServerData& save) { save.CostData.SetReward(Reward::GetReward(RewardType::Dia, 0, 0, 0, 0, 0)); });
     Rename("Wanderer");
     EXPECT_EQ(Nickname(), before); // it asks first
+    EXPECT_NE(In(Popup_Common, "text").Get<Label>()->text.find("Wanderer"), std::string::npos);
     Agree();
     WaitForAnswer();
     EXPECT_EQ(Nickname(), "Wanderer");

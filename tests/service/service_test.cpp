@@ -507,8 +507,11 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
     for (const char* bad : {"x", "", "x\u200B\u200B", "\u00A0blank", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb",
                             "much longer than twenty letters", "[System]", "\uC6B4\uC601\uC790", "\u0405ystem"})
         EXPECT_EQ(name(other, bad), 400) << bad;
-    EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
-    EXPECT_EQ(name(third, "Sigma (\u03C9)"), 200);
+    EXPECT_EQ(name(other, "1234567GMX"), 200);                     // as the game draws them
+    EXPECT_EQ(name(third, "\u0420\u043E\u043C\u0430\u043D"), 200); // Roman, in Cyrillic
+    EXPECT_EQ(name(NewPlayer(), "Po\u043Ca\u043D"), 409) << "with Latin letters where they look the same";
+    EXPECT_EQ(name(NewPlayer(), "Roman"), 200);
+    EXPECT_EQ(name(NewPlayer(), "Sigma (\u03C9)"), 200);
 }
 
 TEST_F(ServiceTest, NamesOfOlderVersionsBecomeAsTheyAreSeen)

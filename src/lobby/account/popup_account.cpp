@@ -14,6 +14,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/fit_panel.h"
 #include "engine/device/clipboard.h"
+#include "engine/text/markup.h"
 #include "engine/text/strings.h"
 #include "lobby/account/country_pickers.h"
 #include "rules/main_ui_helper.h"
@@ -164,7 +165,8 @@ void Popup_Account::OnClick_ChangeNick()
     const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerClock::Now();
     if (left.ticks > 0)
         return Toast("Str_NickLeftTime", MainUiHelper::GetLeftDate(left));
-    Ask("Str_NickWarning2", IfAlive(this, [this, nickname] { ChangeNick(nickname); }));
+    Popup_Common::Ask(Format(Lan::Get("Str_NickWarning2"), EscapeMarkup(nickname)),
+                      IfAlive(this, [this, nickname] { ChangeNick(nickname); }));
 }
 
 Task<> Popup_Account::ChangeNick(std::string nickname)

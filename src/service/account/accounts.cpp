@@ -190,19 +190,29 @@ AccountReply UserInfo(Call& call, const JsonValue&)
     return With({{"row", JsonObject{{"gamerId", call.userId}, {"nickname", name}, {"inDate", created}}}});
 }
 
-// With Latin letters for the Greek and Cyrillic ones that look like them.
-std::string InLatin(std::string_view name)
+// Letters that look like Latin ones, in the same order.
+struct Alphabet
 {
-    constexpr std::u32string_view kAlike = U"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧνοАВЕЅІЈКМНОРСТУХаеорсухѕіј";
-    constexpr std::string_view kLatin = "ABEZHIKMNOPTYXvoABESIJKMHOPCTYXaeopcyxsij";
-    static_assert(kAlike.size() == kLatin.size());
-    std::string latin;
+    std::u32string_view letters, latin;
+};
+constexpr Alphabet kGreek{U"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧνο", U"ABEZHIKMNOPTYXvo"};
+constexpr Alphabet kCyrillic{U"АВЕЅІЈКМНОРСТУХаеорсухѕіј", U"ABESIJKMHOPCTYXaeopcyxsij"};
+static_assert(kGreek.letters.size() == kGreek.latin.size() && kCyrillic.letters.size() == kCyrillic.latin.size());
+
+std::string Replace(std::string_view name, std::u32string_view letters, std::u32string_view by)
+{
+    std::string replaced;
     while (!name.empty()) {
         const char32_t letter = TakeCharacter(name);
-        const size_t place = kAlike.find(letter);
-        AppendCharacter(latin, place == kAlike.npos ? letter : static_cast<char32_t>(kLatin[place]));
+        const size_t place = letters.find(letter);
+        AppendCharacter(replaced, place == letters.npos ? letter : by[place]);
     }
-    return latin;
+    return replaced;
+}
+
+std::string InLatin(std::string_view name)
+{
+    return Replace(Replace(name, kGreek.letters, kGreek.latin), kCyrillic.letters, kCyrillic.latin);
 }
 
 // Whether the name could pass for one of the makers' staff. Names that the game draws by chance are let through.
@@ -457,13 +467,15 @@ void Accounts::MendNames(Database& database, const char* all, const char* change
 void Accounts::TakeNickname(Call& call, std::string_view nickname)
 {
     const std::optional<std::string> name = ReadName(nickname);
-    if (!name || IsTheMakers(InLatin(*name)))
+    const std::string latin = InLatin(name.value_or(""));
+    if (!name || IsTheMakers(latin))
         throw Refusal{Shared::OVErrors::InvalidRequest};
     const auto isAnothers = [&call](const std::string& alike) {
         return FindByNickname(call.database, alike).value_or(call.userId) != call.userId;
     };
     if (*name == GetNickname(call.database, call.userId) || // the player would pay for the name that he has
-        isAnothers(*name) || isAnothers(InLatin(*name)))
+        isAnothers(*name) || isAnothers(latin) || isAnothers(Replace(latin, kGreek.latin, kGreek.letters)) ||
+        isAnothers(Replace(latin, kCyrillic.latin, kCyrillic.letters)))
         throw Refusal{Shared::OVErrors::NicknameDuplicate};
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", *name, call.userId);
     Friends::TellOthers(call);
