@@ -20,7 +20,7 @@ namespace {
 Task<bool> ComeBack()
 {
     const bool isBack = co_await Orvane::InitializeBackEnd() && co_await Orvane::CheckVersion() &&
-                        co_await Orvane::CheckMaintenance() == 0 && co_await SignIn::WithToken() &&
+                        co_await Orvane::CheckMaintenance() == 0 && (co_await SignIn::WithToken()).IsSuccess() &&
                         co_await SignIn::GetUserInfo() && co_await CloudManager::GetKey() &&
                         co_await Orvane::GetUserData(ServerManager::GetServerTime());
     co_return isBack;
