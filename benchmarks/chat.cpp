@@ -2,6 +2,7 @@
 // players, under 50 ms until the last one has the line. The players' side is in the measured time, too.
 #include "../tests/frames.h"
 #include "engine/assets/asset_root.h"
+#include "engine/device/application.h"
 #include "engine/http/http.h"
 #include "engine/http/listen.h"
 #include "engine/json/json.h"
@@ -92,7 +93,8 @@ private:
         const JsonValue key = co_await function(token, "GetKey", JsonObject());
         const JsonObject action{{"action", "GetChatProfile"}};
         const JsonValue profile = co_await function(token, "GetKeyNew", action);
-        const HttpHeaders headers{{Shared::kAccessKey, key["json"]["result"].ToText()}, {"UserId", id}};
+        const HttpHeaders headers{
+            {Shared::kAccessKey, key["json"]["result"].ToText()}, {"UserId", id}, {"Version", Application::kVersion}};
         const JsonObject proof{{"proof", profile["json"]["result"]}};
         const JsonValue identity = co_await Ask(address + "/user/getchatcustomtoken", headers, proof);
         co_return Identity{id, identity["Result"]["Token"].ToText(), identity["Result"]["Endpoint"].ToText()};
