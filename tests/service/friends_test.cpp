@@ -110,6 +110,11 @@ TEST_F(FriendsTest, AreFound)
     EXPECT_EQ(recommended(), 1u);
     Ask(ann, "acceptfriendrequest", To(bob));
     EXPECT_EQ(relation(), FriendRelation::Friend);
+    EXPECT_EQ(recommended(), 1u);
+    Database database(folder / "service.db");
+    database.Do("INSERT INTO whisper_block (blocker, blocked) VALUES (?, ?)", cyd.id, ann.id);
+    EXPECT_EQ(recommended(), 0u) << "he takes no request of hers";
+    database.Do("DELETE FROM whisper_block");
     Ask<Shared::FriendSettingsResult>(cyd, "setfriendsettings", R"({"rejectFriendRequests":true})");
     EXPECT_EQ(recommended(), 0u);
 }

@@ -124,6 +124,7 @@ std::vector<FriendCandidate> GetRecommendations(Call& call)
                         AND NOT EXISTS (SELECT 1 FROM friend_request WHERE target = id AND sender = ?2)
                         AND NOT EXISTS (SELECT 1 FROM friend_request WHERE target = ?2 AND sender = id)
                         AND NOT EXISTS (SELECT 1 FROM friend_setting WHERE user = id AND rejects <> 0)
+                        AND NOT EXISTS (SELECT 1 FROM whisper_block WHERE blocker = id AND blocked = ?2)
                     ORDER BY time DESC LIMIT ?3)",
                  kLookedAt, call.userId, FriendRule::RecommendPoolSize + 1), // the caller is among them
              FriendRelation::None);
