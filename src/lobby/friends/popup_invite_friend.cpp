@@ -144,7 +144,7 @@ void Popup_InviteFriend::UpdateUi()
     const bool isLocked = goods.GetTimerCount(TimerType::InviteFriend, now) > 0;
     oLock->SetActive(isLocked);
     if (isLocked)
-        timeFlow->ShowLeft(MainUiHelper::GetSundayNight(now) - now, [this] { UpdateUi(); });
+        timeFlow->ShowLeft(MainUiHelper::GetNextWeek(now) - now, [this] { UpdateUi(); });
 }
 
 void Popup_InviteFriend::OnClick_InviteFriend()
