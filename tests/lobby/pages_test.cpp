@@ -11,6 +11,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/long_grid.h"
 #include "engine/objects/world.h"
+#include "engine/storage/database.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/lobby_top.h"
 #include "lobby/frame/page_manager.h"
@@ -664,7 +665,7 @@ TEST_F(Pages, AStoreMayAnswerWhenNobodyWaitsForItAnyMore)
         }
         Task<bool> Ask(std::string) override
         {
-            while (!OpenPurchases().empty())
+            while (!OpenPurchases().empty() && !IsOpen(PopUpState::Popup_Common)) // which tells of a refusal
                 co_await NextFrame();
             co_return true;
         }
@@ -689,14 +690,18 @@ TEST_F(Pages, AStoreMayAnswerWhenNobodyWaitsForItAnyMore)
     EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 600);
     EXPECT_EQ(till.asked, 1);
 
-    // What he has paid for arrives while he thinks about buying it again.
-    Wait(Sdk::store->Buy("shop_2001", ""));
-    const Task<std::optional<ApiCallBack>> again = Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0);
-    Page_Shop::FinishPurchases();
-    WaitFor([&] { return again.IsDone(); });
-    EXPECT_EQ(Toast(), Lan::Get("Str_InApp_Success"));
-    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 900);
-    EXPECT_EQ(till.asked, 2);
+    // What he has paid for arrives, or is refused, while he thinks about buying it again.
+    for (const bool isRefused : {false, true}) {
+        const std::string paid = Wait(Sdk::store->Buy("shop_2001", ""))->id;
+        if (isRefused)
+            Database(folder / "service.db").Do("INSERT INTO purchase VALUES (?, 'another player', '')", paid);
+        const Task<std::optional<ApiCallBack>> again = Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0);
+        Page_Shop::FinishPurchases();
+        WaitFor([&] { return again.IsDone(); });
+        EXPECT_EQ(Toast(), Lan::Get("Str_InApp_Success"));
+        EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + (isRefused ? 1200 : 900));
+        EXPECT_EQ(till.asked, isRefused ? 4 : 2);
+    }
     Sdk::store = std::move(usual);
 }
 

@@ -219,7 +219,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     };
     if (tellWait())
         co_return std::nullopt;
-    const bool isPaid = FindOpen(shopID, etc).has_value();
+    const std::optional<Purchase> open = FindOpen(shopID, etc);
     const bool isConfigured = co_await Waiting(RemoteConfig::Download()); // he must not pay for what has changed since
     if (!isConfigured) {
         ShopHelper::NetworkError();
@@ -244,6 +244,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     if (!isWanted || tellWait())
         co_return std::nullopt;
     LocalSaving::GetEtc().AddInApp(shopID, etc);
+    const bool isPaid = open && !WasTold(*open); // what was refused meanwhile brings nothing
     buying = Buy(shopID, {Orvane::UserId(), etc, QuestData::info().month}, isPaid);
     try {
         const ApiCallBack done = co_await Waiting(WithTimeout(buying, kLongestWait));
