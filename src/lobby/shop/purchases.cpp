@@ -178,6 +178,7 @@ std::optional<Purchase> FindOpen(ShopID shopID, int etc)
 Task<ApiCallBack> Buy(ShopID shopID, Order order, bool isPaid)
 {
     RunToEnd();
+    const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct; // now: it may be withdrawn
     std::optional<Purchase> purchase = FindOpen(shopID, order.etc);
     if (!purchase && !isPaid) {
         const std::optional<StorePurchase> paid = co_await Sdk::store->Buy(ProductOf(shopID), Json::Write(order));
@@ -191,7 +192,6 @@ Task<ApiCallBack> Buy(ShopID shopID, Order order, bool isPaid)
         LocalSaving::GetEtc().RemoveInApp(shopID, order.etc);
     if (order.userId != Orvane::UserId())
         co_return done;
-    const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
     if (!IsRefusal(done))
         Toast(!done.success ? (purchase ? "Str_InApp_Later" : "Str_InApp_Fail")
               : isByMail    ? "Str_InApp_Success_Post"
