@@ -112,6 +112,10 @@ private:
         ServerData save;
         save.InitializeNewAccount(now, "1.6.7");
         save.CostData.SetReward({.t = RewardType::Dia, .c = 1'000'000});
+        constexpr int kFirstStage = 11;
+        MapData::Map& won = save.MapData.l_maps.emplace_back();
+        won.id = kFirstStage;
+        won.w = 1;
         const std::string text = Json::Write(save);
         Database::Transaction transaction(database);
         for (int i = 0; i < kPlayers; ++i) {
