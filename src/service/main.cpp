@@ -35,9 +35,7 @@ Keeps the players' accounts and saves in FOLDER (by default the game's own). End
 
 void EndWithInput()
 {
-    struct stat input
-    {
-    };
+    struct stat input = {};
     if (fstat(STDIN_FILENO, &input) != 0 || !S_ISFIFO(input.st_mode))
         return;
     std::thread([] {

@@ -204,8 +204,9 @@ Shared::LeaderboardResult GetRanks(Call& call, const std::string& leaderboard)
     board.Ranks.resize(std::min(board.Ranks.size(), size_t{kShown}));
     for (int rank = 0; Shared::LeaderboardRank & entry : board.Ranks)
         entry.Rank = ++rank;
-    const auto own = Boards::FindOwn(call, RankType::Rank_Arena, 1);
-    if (own && !Contains(board.Ranks, call.userId, &Shared::LeaderboardRank::Id)) { // he stands farther behind
+    // Who stands farther behind sees his own place below them.
+    const bool isShown = Contains(board.Ranks, call.userId, &Shared::LeaderboardRank::Id);
+    if (const auto own = isShown ? std::nullopt : Boards::FindOwn(call, RankType::Rank_Arena, 1)) {
         const auto strangers = std::ranges::count_if(Opponents::MadeUpScores(call.database),
                                                      [&own](int64_t his) { return his > own->score; });
         board.Ranks.push_back(

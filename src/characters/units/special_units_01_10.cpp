@@ -157,8 +157,10 @@ public:
     void UpdateUnit() override
     {
         SpecialUnit::UpdateUnit();
+        if (!HasStat(StatType::SUnit_06_1))
+            return;
         const CC haste = Haste();
-        if (HasStat(StatType::SUnit_06_1) && !GetCC(haste.type, haste.id)) // one who leaves takes it from all others
+        if (!GetCC(haste.type, haste.id)) // one who leaves takes it from all others
             AddCC(haste);
     }
 
