@@ -35,9 +35,9 @@ protected:
                                                         {"extraData", Json::Write(run)}})))["statusCode"]
             .ToInt();
     }
-    JsonValue Own(const Player& who, const std::string& table)
+    JsonValue Own(const Player& who, const std::string& table, int tier = 7) // that of a new player
     {
-        return Account(who, "board-own", R"({"board":")" + table + R"(_7"})")["json"]["rows"];
+        return Account(who, "board-own", R"({"board":")" + table + "_" + std::to_string(tier) + "\"}")["json"]["rows"];
     }
     std::string Insert(const Player& who, const std::string& table)
     {
@@ -51,12 +51,12 @@ protected:
     }
     void EndSeason(const std::string& sunday = "2020-01-05")
     {
-        for (const char* sql : {"UPDATE board SET season = ?", "UPDATE board_owed SET season = ?"})
+        for (const char* sql : {"UPDATE board SET season = ?1, paid_season = ?1", "UPDATE board_owed SET season = ?"})
             Database(folder / "service.db").Do(sql, sunday);
     }
 };
 
-TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
+TEST_F(BoardsTest, BoardsKeepEachPlayersBestRun)
 {
     const std::string table = "Rank_Crocodile";
     Player player = NewPlayer(), other = NewPlayer();
@@ -70,7 +70,7 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
     };
     Begin(player, kSwamp);
     EXPECT_EQ(Announce(player, table, row, 50), 204);
-    EXPECT_EQ(Own(player, table).Size(), 0u); // the result is still to come
+    EXPECT_EQ(Own(player, table).Size(), 1u) << "its result may be paid only next week";
     Act(player, "playmap", Result(kSwamp, 50));
     fight(20, 20);
     const JsonValue own = Own(player, table);
@@ -85,9 +85,7 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
     EXPECT_EQ(Own(other, table).Size(), 0u);
     EXPECT_EQ(Account(player, "board-page", R"({"board":""})")["statusCode"].ToInt(), 404);
 
-    fight(std::numeric_limits<int64_t>::max(), 60); // the score is what was paid, whatever he announces
-    EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 60);
-    fight(70, std::numeric_limits<int64_t>::max()); // and no more than half a minute can bring
+    fight(std::numeric_limits<int64_t>::max(), 60); // no more than half a minute can bring
     EXPECT_LT(ParseLong(Own(player, table)[0]["score"].Text()).value_or(1 << 30), 2000);
 }
 
@@ -108,7 +106,7 @@ TEST_F(BoardsTest, DamageTakesItsTime)
             Player player = NewPlayer();
             const std::string row = Insert(player, table);
             Begin(player, map, isInvented ? 0 : seconds / 60.0);
-            EXPECT_EQ(Announce(player, table, row, dealt), 204);
+            EXPECT_EQ(Announce(player, table, row, dealt), isInvented ? 400 : 204);
             Act(player, "playmap", Result(map, dealt));
             const JsonValue own = Own(player, table);
             EXPECT_EQ(own.Size() == 0 ? "" : own[0]["score"].ToText(), isInvented ? "" : std::to_string(dealt));
@@ -254,50 +252,36 @@ TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
         ASSERT_EQ(posts.Size(), 1u);
         EXPECT_TRUE(posts[0]["title"].Text().ends_with(place)) << posts[0]["title"].Text();
     }
-    EXPECT_EQ(Own(first, "Rank_Crocodile")[0]["score"].ToInt(), 10);
+    EXPECT_EQ(Own(first, "Rank_Crocodile", 4)[0]["score"].ToInt(), 10);
     EXPECT_EQ(Own(second, "Rank_Crocodile").Size(), 0u);
 }
 
-// Even if the other player was on that board in an earlier season.
+// Even if the other player has had a row for longer.
 TEST_F(BoardsTest, OfEqualsWhoWasFirstStandsFirst)
 {
     Player first = NewPlayer(), second = NewPlayer();
-    Fight(second, 40);
-    EndSeason();
+    Insert(second, "Rank_Crocodile");
     for (Player* who : {&first, &second, &first})
         Fight(*who, 50);
     EXPECT_EQ(Own(first, "Rank_Crocodile")[0]["rank"].ToInt(), 1);
     EXPECT_EQ(Own(second, "Rank_Crocodile")[0]["rank"].ToInt(), 2);
-    EndSeason("2020-01-12");
+    EndSeason();
     EXPECT_TRUE(Account(first, "posts", R"({"kind":2})")["json"]["postList"][0]["title"].Text().ends_with("(1)"));
 }
 
-// After playing this week he claims last week's prize, which lifts him into a higher tier.
-TEST_F(BoardsTest, ThisWeeksRecordFollowsItsPlayerIntoAnotherTier)
+// Or the strongest would leave their prizes unopened, and win the lowest tier each week.
+TEST_F(BoardsTest, LastWeeksPlaceLiftsItsPlayerThoughHeNeverOpensThePrize)
 {
     Player player = NewPlayer();
-    const std::string row = Insert(player, "Rank_Crocodile");
-    const auto fight = [&](int64_t record) {
-        Begin(player, kSwamp);
-        ASSERT_EQ(Announce(player, "Rank_Crocodile", row, record), 204); // for the tier of a new player
-        Act(player, "playmap", Result(kSwamp, record));
-    };
-    fight(20);
+    Fight(player, 20);
     EndSeason();
-    fight(50);
+    Fight(player, 50);
+    EXPECT_EQ(Own(player, "Rank_Crocodile").Size(), 0u);
+    EXPECT_EQ(Own(player, "Rank_Crocodile", 4)[0]["score"].ToInt(), 50);
     const std::string id = Account(player, "posts", R"({"kind":2})")["json"]["postList"][0]["inDate"].ToText();
     Account(player, "post-receive", R"({"kind":2,"inDate":")" + id + R"("})");
     Act(player, "claimbackndpostdirect", R"({"claimId":"direct:2:)" + id + R"(","rewards":[{"t":40,"id":123,"c":1}]})");
-    ASSERT_EQ(player.save.QuestData.GetTier(RankType::Rank_Crocodile), RankTier::Platinum);
-    for (const int64_t worse : {50, 10}) {
-        EXPECT_EQ(Own(player, "Rank_Crocodile").Size(), 0u);
-        const JsonValue own = Account(player, "board-own", R"({"board":"Rank_Crocodile_4"})")["json"]["rows"];
-        ASSERT_EQ(own.Size(), 1u);
-        EXPECT_EQ(own[0]["score"].ToInt(), 50);
-        fight(worse);
-    }
-    EndSeason("2020-01-12");
-    EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 1u) << "it is paid there";
+    EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Crocodile), RankTier::Platinum) << "once";
 }
 
 TEST_F(BoardsTest, AProvenPostIsPaidOnce)

@@ -335,6 +335,7 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     const std::string best = rank(bo, "guild-rank"); // a point a second at most, and a second may pass on the way
     EXPECT_TRUE(best == "1 Oaks 671; 2 Elms 50; " || best == "1 Oaks 672; 2 Elms 50; ") << best;
     EXPECT_EQ(rank(bo, "guild-own-rank"), "2 Elms 50; ");
+    Begin(ann, kDungeon);
     const std::string row = Account(ann, "board-insert", R"({"table":"GuildDungeon"})")["json"]["inDate"].ToText();
     EXPECT_EQ(Status(ann, "board-update",
                      R"({"table":"GuildDungeon","board":"GuildDungeon_1","score":40,"extraData":"{}","inDate":")" +

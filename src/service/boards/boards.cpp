@@ -1,7 +1,7 @@
 // Leaderboards. Most start empty every week, so an entry counts only in the season that it was made in.
 //
-// A run is announced when it ends, and its score comes from its result when that is paid. A guest's result may be paid
-// long before he has the account with which he enters the board.
+// A run enters when it ends, as its result may be paid in the next season; what a changed game claims is cut as its pay
+// will be. A guest's result is paid long before he has the account with which he enters the board.
 #include "rules/shared/boards.h"
 
 #include "engine/lists.h"
@@ -14,6 +14,7 @@
 #include "rules/save/counter_types.h"
 #include "rules/shared/rank_data.h"
 #include "service/account/accounts.h"
+#include "service/actions/reports.h"
 #include "service/boards/boards.h"
 #include "service/mail/posts.h"
 #include "service/opponents.h"
@@ -190,6 +191,12 @@ AccountReply InsertRow(Call& call, const JsonValue& json)
 }
 const AccountCall insertRow{"board-insert", &InsertRow};
 
+// The guild dungeon's places are for guilds, and would pay a member a second prize.
+bool IsForPlayers(RankType ranking)
+{
+    return ranking != RankType::None && ranking != RankType::GuildDungeon;
+}
+
 bool IsFighting(const ServerData& save, RankType ranking)
 {
     return save.GameStartTicks != 0 && MapHelper::FindData(save.GameStartMapId) &&
@@ -207,14 +214,14 @@ struct Row
     std::string id, season;
     int tier = 0;
     int64_t score = 0, paid = 0;
-    std::string paidSeason, announced;
+    std::string paidSeason;
 };
 
 std::optional<Row> FindRow(Call& call, RankType ranking)
 {
-    const auto row = call.database.First<std::string, std::string, int, int64_t, int64_t, std::string, std::string>(
-        "SELECT id, season, tier, score, paid, paid_season, announced FROM board WHERE ranking = ? AND user = ?",
-        ranking, call.userId);
+    const auto row = call.database.First<std::string, std::string, int, int64_t, int64_t, std::string>(
+        "SELECT id, season, tier, score, paid, paid_season FROM board WHERE ranking = ? AND user = ?", ranking,
+        call.userId);
     return row ? std::optional(std::make_from_tuple<Row>(*row)) : std::nullopt;
 }
 
@@ -248,9 +255,13 @@ int Close(Call& call, RankType ranking, int tier, const std::string& season)
     return players;
 }
 
-int TierOf(const ServerData& save, RankType ranking)
+// Pays the season of the player's last entry, which is about to be replaced. What his places have earned him counts
+// though he hasn't opened the prizes, or the strongest would never do it and win the lowest tier each week.
+void SettleLast(Call& call, ServerData& save, RankType ranking, const Row& row)
 {
-    return static_cast<int>(save.QuestData.GetTier(ranking));
+    if (row.season < SeasonOf(ranking, call.now))
+        Close(call, ranking, row.tier, row.season);
+    Posts::TakeTier(call, save, ranking);
 }
 
 // Notes that this season's places in this tier are to be paid.
@@ -260,27 +271,14 @@ void Owe(Call& call, RankType ranking, int tier, const std::string& season)
                      season);
 }
 
-// An entry of the running season goes with its player from tier to tier.
-void Follow(Call& call, const ServerData& save, RankType ranking, const Row& row)
-{
-    const int tier = TierOf(save, ranking);
-    const std::string season = SeasonOf(ranking, call.now);
-    if (row.season != season || row.tier == tier)
-        return;
-    Owe(call, ranking, tier, season);
-    call.database.Do("UPDATE board SET tier = ? WHERE id = ?", tier, row.id);
-}
-
 // Keeps the player's best run; the arena's score can also fall.
 void Enter(Call& call, const ServerData& save, RankType ranking, const Row& row, int64_t score,
            const std::string& extra)
 {
     const std::string season = SeasonOf(ranking, call.now);
-    const int tier = TierOf(save, ranking);
     if (row.season == season && score <= row.score && ranking != RankType::Rank_Arena)
-        return Follow(call, save, ranking, row);
-    if (row.season < season) // pays the earlier season first, as his entry in it is replaced here
-        Close(call, ranking, row.tier, row.season);
+        return;
+    const int tier = static_cast<int>(save.QuestData.GetTier(ranking));
     Owe(call, ranking, tier, season);
     call.database.Do("UPDATE board SET tier = ?1, season = ?2, score = ?3, extra = ?4, "
                      "reached = iif(season = ?2 AND score = ?3, reached, ?5) WHERE id = ?6",
@@ -298,16 +296,20 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
         RefuseUnknown();
     if (!Boards::Describe(call, *save, entry.extraData, entry.score))
         throw AccountFailure(400, "BadParameterException", "extraData");
-    const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
+    SettleLast(call, *save, ranking, *row);
     if (ranking == RankType::Rank_Arena) {
         if (HasFoughtInArena(*save, call.now)) // or last week's score would enter this week's board
             Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
-    } else if (entry.score > paid && IsFighting(*save, ranking))
-        call.database.Do("UPDATE board SET announced = ? WHERE id = ?", entry.extraData, row->id);
-    else if (paid > 0) // no more than was paid: a record that waited on the device may be an earlier season's
-        Enter(call, *save, ranking, *row, std::min(entry.score, paid), entry.extraData);
-    else
+        return {.statusCode = 204};
+    }
+    Player player(call, *save);
+    // A record that waited on the device may be an earlier season's.
+    const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
+    const bool isFighting = IsForPlayers(ranking) && IsFighting(*save, ranking);
+    const int64_t highest = std::max(paid, isFighting ? GetHighestRecordYet(player) : 0);
+    if (highest <= 0)
         throw AccountFailure(400, "BadParameterException", "score");
+    Enter(call, *save, ranking, *row, std::min(entry.score, highest), entry.extraData);
     return {.statusCode = 204};
 }
 const AccountCall updateRow{"board-update", &UpdateRow};
@@ -340,25 +342,16 @@ std::optional<std::string> Boards::Describe(const Call& call, const ServerData& 
     return Json::Write(shown);
 }
 
-void Boards::TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record)
+void Boards::TakePaid(Call& call, ServerData& save, RankType ranking, int64_t record)
 {
-    if (ranking == RankType::None || record <= 0)
-        return;
-    if (ranking == RankType::GuildDungeon) // its places are for guilds, and would pay a member a second prize
+    if (!IsForPlayers(ranking) || record <= 0)
         return;
     const std::string season = SeasonOf(ranking, call.now);
     call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", ranking, call.userId);
     const Row row = *FindRow(call, ranking);
+    SettleLast(call, save, ranking, row);
     const int64_t best = row.paidSeason == season ? std::max(row.paid, record) : record;
-    call.database.Do("UPDATE board SET paid = ?, paid_season = ?, announced = '' WHERE id = ?", best, season, row.id);
-    if (!row.announced.empty())
-        Enter(call, save, ranking, row, record, row.announced);
-}
-
-void Boards::ChangeTier(Call& call, const ServerData& save, RankType ranking)
-{
-    if (const std::optional<Row> row = FindRow(call, ranking))
-        Follow(call, save, ranking, *row);
+    call.database.Do("UPDATE board SET paid = ?, paid_season = ? WHERE id = ?", best, season, row.id);
 }
 
 std::optional<Boards::Entry> Boards::FindOwn(const Call& call, RankType ranking, int tier)

@@ -20,13 +20,10 @@ std::optional<Entry> FindOwn(const Call& call, RankType ranking, int tier); // t
 // know, and with his name and level from the service. None when it can't be read.
 std::optional<std::string> Describe(const Call& call, const ServerData& save, const std::string& extra, int64_t score);
 
-// Sends the gifts of seasons that have ended. Whenever anybody opens his mailbox, this is done for all players.
+// Sends the gifts of seasons that have ended to all players, some hundreds whenever anybody opens his mailbox.
 void PaySeasons(Call& call);
 
-// A battle for that ranking was paid: only such records enter its board.
-void TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record);
-
-// The player has come into another tier: what he has made in the running season counts there.
-void ChangeTier(Call& call, const ServerData& save, RankType ranking);
+// A battle for that ranking was paid: its record may enter the board later.
+void TakePaid(Call& call, ServerData& save, RankType ranking, int64_t record);
 
 } // namespace Boards

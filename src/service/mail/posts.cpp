@@ -137,8 +137,8 @@ void Pay(Player& player, const PostRequest& request, const std::vector<Reward>& 
     database.Do("UPDATE post SET state = ? WHERE id = ?", Claimed, request.inDate);
     const std::string claimId = request.ClaimId();
     player.save.PostData.MarkBackndDirectPostClaimed(claimId);
-    if (request.kind == kRankPost && player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId))
-        Boards::ChangeTier(player.call, player.save, ranking);
+    if (request.kind == kRankPost)
+        player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId);
     std::vector<Reward> rewards = ShopRules::GetContentsReward(PrizeRow(reward, ranking, rank));
     GuildRules::KeepShare(rewards, content);
     player.GrantChosen(rewards, chosen);
@@ -305,6 +305,17 @@ void Posts::SendRankReward(Database& database, const std::string& userId, RankTy
     const std::string title = (map ? map->Name : "Str_RankReward") + " (" + std::to_string(rank) + ")";
     database.Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) VALUES (?, ?, ?, ?, ?, ?, ?)",
                 userId, kRankPost, title, hasGuildGoods ? "" : GuildRules::kMembersShare, reward, ranking, rank);
+}
+
+// The newest prize is enough: those before it counted in earlier seasons, and the save forgets the oldest claims.
+void Posts::TakeTier(const Call& call, ServerData& save, RankType ranking)
+{
+    if (const auto newest = call.database.First<std::string, int>(
+            "SELECT id, rank FROM post WHERE user = ? AND kind = ? AND state <> ? AND ranking = ? ORDER BY id DESC",
+            call.userId, kRankPost, Claimed, ranking)) {
+        const auto& [id, rank] = *newest;
+        save.QuestData.ApplyRankRewardTier(ranking, rank, PostRequest{.kind = kRankPost, .inDate = id}.ClaimId());
+    }
 }
 
 void Posts::HandOverGuildGoods(Database& database, const std::string& from, const std::string& to)

@@ -8,12 +8,17 @@
 #include <string>
 #include <vector>
 
+struct ServerData;
+
 namespace Posts {
 
 // For a place in a ranking that has ended; `reward` is a row of the contents rewards. All members of a guild get the
 // same post, but what is for the guild lies in one only.
 void SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward,
                     bool hasGuildGoods = true);
+
+// Puts the caller into the tier that his last place has earned him, whether or not he has claimed the prize.
+void TakeTier(const Call& call, ServerData& save, RankType ranking);
 
 // Goods for the guild in posts that its master hasn't opened go to the next master; without a next one they are gone.
 void HandOverGuildGoods(Database& database, const std::string& from, const std::string& to);
