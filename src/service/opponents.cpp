@@ -23,7 +23,11 @@ const Schema schema{"opponents", R"(
     CREATE INDEX IF NOT EXISTS opponent_score ON opponent (score);)",
                     R"(
     DROP INDEX opponent_score;
-    CREATE INDEX opponent_seen ON opponent (score, user, date))"};
+    CREATE INDEX opponent_seen ON opponent (score, user, date))",
+                    R"(
+    DELETE FROM opponent WHERE user IN (SELECT id FROM account WHERE banned);
+    CREATE TRIGGER opponent_blocked AFTER UPDATE OF banned ON account WHEN new.banned
+    BEGIN DELETE FROM opponent WHERE user = new.id; END;)"};
 
 constexpr size_t kMostOpponents = 50;
 constexpr int kLooked = 200; // so many players on each side of the caller's score

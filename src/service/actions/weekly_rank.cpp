@@ -24,7 +24,11 @@ const Schema schema{"weekly_rank", R"(
         UNIQUE (season, user)
     );
     CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)",
-                    "CREATE INDEX weekly_rank_user ON weekly_rank (user)"}; // to find a deleted account's rows
+                    "CREATE INDEX weekly_rank_user ON weekly_rank (user)", // to find a deleted account's rows
+                    R"(
+    DELETE FROM weekly_rank WHERE user IN (SELECT id FROM account WHERE banned);
+    CREATE TRIGGER weekly_rank_blocked AFTER UPDATE OF banned ON account WHEN new.banned
+    BEGIN DELETE FROM weekly_rank WHERE user = new.id; END;)"};
 
 constexpr int kKeptDays = 28; // so long a reward can be claimed
 

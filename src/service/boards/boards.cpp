@@ -62,7 +62,11 @@ const Schema schema{"boards",
                     R"(
     ALTER TABLE board ADD COLUMN reached INTEGER NOT NULL DEFAULT 0; -- when: of equal scores the first is the better
     DROP INDEX board_order;
-    CREATE INDEX board_order ON board (ranking, tier, season, score DESC, reached, id);)"};
+    CREATE INDEX board_order ON board (ranking, tier, season, score DESC, reached, id);)",
+                    R"(
+    DELETE FROM board WHERE user IN (SELECT id FROM account WHERE banned); -- a blocked player leaves his place to others
+    CREATE TRIGGER board_blocked AFTER UPDATE OF banned ON account WHEN new.banned
+    BEGIN DELETE FROM board WHERE user = new.id; END;)"}; // `announced` is unused, but the last version needs it
 
 constexpr int kLongestPage = 100;
 constexpr int kFarthest = 10'000; // places behind it are neither counted nor shown
