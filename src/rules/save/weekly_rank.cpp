@@ -6,8 +6,8 @@
 #include "rules/save/claimed_ids.h"
 #include "rules/save/server_data.h"
 
+#include <algorithm>
 #include <limits>
-#include <utility>
 
 namespace Quests {
 
@@ -37,8 +37,6 @@ void WeeklyRank::ResetWeek(DateTime now)
     wk = GetWeekOfMonth(now);
     tc = GetTargetCurrencyFromChart(now);
     last = MainUiHelper::DateTimeToString(now);
-    invested.clear();
-    returned = 0;
 }
 
 TimeSpan WeeklyRank::GetLeftTime(DateTime now) const
@@ -52,26 +50,16 @@ TimeSpan WeeklyRank::GetRecordingLeftTime(DateTime now) const
            TimeSpan{23 * TimeSpan::kHour + 50 * TimeSpan::kMinute} - now;
 }
 
-// Gold that was spent this week and came back isn't counted again, or who buys the same levels over and over would win.
-// What came back from earlier weeks counts like any other.
-void WeeklyRank::Track(RewardType type, int64_t amount, DateTime now, std::optional<ItemSort> investedIn)
+// Gold that was spent and came back isn't counted again, or who buys the same levels over and over would win.
+void WeeklyRank::Track(RewardType type, int64_t amount, DateTime now)
 {
-    if (amount <= 0 || !IsOpen(now))
+    const int64_t again = type == RewardType::Gold ? std::clamp<int64_t>(amount, 0, returned) : 0;
+    returned -= again;
+    if (amount <= again || !IsOpen(now))
         return;
     CheckInit(now);
-    if (!IsRecordingOpen(now) || type != tc)
-        return;
-    if (investedIn)
-        FindOrAdd(invested, *investedIn, &Invested::in).c += amount;
-    const int64_t again = std::min(returned, amount);
-    returned -= again;
-    ts += std::min(amount - again, std::numeric_limits<int64_t>::max() - ts);
-}
-
-void WeeklyRank::TakeBack(ItemSort in, int64_t amount)
-{
-    if (Invested* gold = FindEntry(invested, in, &Invested::in))
-        returned += std::min(std::exchange(gold->c, 0), amount);
+    if (IsRecordingOpen(now) && type == tc)
+        ts += std::min(amount - again, std::numeric_limits<int64_t>::max() - ts);
 }
 
 bool WeeklyRank::HasClaimed(std::string_view seasonId) const

@@ -1,12 +1,10 @@
 // The weekly ranking of spending: which currency counts, how much was spent, and the coin shop.
 #pragma once
 
-#include "rules/items/item_types.h"
 #include "rules/save/event_shop.h"
 #include "rules/shop/reward_type.h"
 #include "rules/text/date_time.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,23 +13,14 @@ namespace Quests {
 
 struct WeeklyRank
 {
-    // Gold that can be taken back: out of a slot's levels, or, for None, out of the abilities.
-    struct Invested
-    {
-        ItemSort in{};
-        int64_t c = 0;
-        RECORD(in, c);
-    };
-
     int wk = 0; // week of the month
     RewardType tc{};
     int64_t ts = 0;   // spent this week
     std::string last; // when the week began
     EventShop shop;
     std::vector<std::string> claimedSeasons; // oldest first
-    std::vector<Invested> invested;          // of `ts`
-    int64_t returned = 0;                    // of `ts`: gold that came back and was not spent again
-    RECORD(wk, tc, ts, last, shop, claimedSeasons, invested, returned);
+    int64_t returned = 0;                    // gold that came back and was not spent again, in whatever week
+    RECORD(wk, tc, ts, last, shop, claimedSeasons, returned);
 
     void CheckInit(DateTime now);
     void CheckTimer(DateTime now) { CheckInit(now); } // the server begins the weeks
@@ -40,8 +29,7 @@ struct WeeklyRank
     TimeSpan GetRecordingLeftTime(DateTime now) const; // recording closes ten minutes before the week
     bool IsRecordingOpen(DateTime now) const { return GetRecordingLeftTime(now).ticks > 0; }
     RewardType GetTargetCurrency() const { return tc; }
-    void Track(RewardType type, int64_t amount, DateTime now, std::optional<ItemSort> investedIn = {});
-    void TakeBack(ItemSort in, int64_t amount); // all that was invested there, in whatever week
+    void Track(RewardType type, int64_t amount, DateTime now);
     bool HasClaimed(std::string_view seasonId) const;
     bool Claim(std::string_view seasonId);
 

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr ItemSort kAbilities = ItemSort::None; // where gold is invested
-
 struct Cell
 {
     int id = 0;
@@ -28,7 +26,7 @@ void LearnAbility(Player& player, const std::vector<Cell>& cells)
     HeroData& heroes = player.save.HeroData;
     const int count = static_cast<int>(cells.size());
     player.Require(heroes.GetAbilityLeftCount() >= AbilityHelper::GetPrice(count));
-    player.Charge(RewardType::Gold, AbilityHelper::GetNeedGold(count), kAbilities);
+    player.Charge(RewardType::Gold, AbilityHelper::GetNeedGold(count));
 
     const AbilityGrid grid(heroes.seed);
     for (const auto& [id, type] : cells) {
@@ -43,9 +41,10 @@ const Action learnAbility{"learnability", &LearnAbility, "list"};
 void ResetAbility(Player& player)
 {
     HeroData& heroes = player.save.HeroData;
-    const bool isForced = !heroes.v_p; // new rules made the reset necessary, so it is free
+    const bool isForced = !heroes.v_p;                 // new rules made the reset necessary, so it is free
+    player.Require(isForced || !heroes.l_ab2.empty()); // each reset draws a new map
     player.Charge(RewardType::Gold, isForced ? 0 : AbilityHelper::GetResetGold());
-    player.GiveBackGold(kAbilities, AbilityHelper::GetTotalNeedGold());
+    player.GiveBackGold(AbilityHelper::GetTotalNeedGold());
     heroes.ResetAbility();
 }
 const Action resetAbility{"resetability", &ResetAbility};

@@ -152,23 +152,23 @@ void Player::CheckPrices(bool areShown) const
         throw Refusal{Shared::OVErrors::ChartsChanged};
 }
 
-void Player::Charge(RewardType type, int64_t cost, std::optional<ItemSort> investedIn)
+void Player::Charge(RewardType type, int64_t cost)
 {
     Require(cost >= 0);
     CheckPrices();
     if (StoreGrown(type) < cost)
         throw Refusal{Shared::OVErrors::NotEnoughItem};
     save.CostData.UseCost(type, cost);
-    save.QuestData.weeklyRank.Track(type, cost, now, investedIn);
+    save.QuestData.weeklyRank.Track(type, cost, now);
     FollowWeeklySpending(*this);
     if (type == RewardType::Ticket)
         Count(Act::SpendTicket, static_cast<int>(cost));
 }
 
-void Player::GiveBackGold(ItemSort investedIn, int64_t count)
+void Player::GiveBackGold(int64_t count)
 {
     Grant({.t = RewardType::Gold, .c = count});
-    save.QuestData.weeklyRank.TakeBack(investedIn, count);
+    save.QuestData.weeklyRank.returned += count;
 }
 
 void Player::UseTimer(TimerType type, int most)

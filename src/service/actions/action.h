@@ -25,9 +25,8 @@ public:
     ServerData& save;
 
     void Require(bool isFulfilled, std::string detail = {}) const; // else the request is invalid
-    bool MayFight(int mapId) const; // there is such a map, and it is open to him; developers go anywhere
-    // Refuses when there is too little. `investedIn`: where GiveBackGold can take it out of again.
-    void Charge(RewardType type, int64_t cost, std::optional<ItemSort> investedIn = {});
+    bool MayFight(int mapId) const;             // there is such a map, and it is open to him; developers go anywhere
+    void Charge(RewardType type, int64_t cost); // refuses when there is too little
     // Refuses a player who was shown other prices, such as those of older tables. Charge calls it by itself.
     void CheckPrices(bool areShown = true) const;
     void UseTimer(TimerType type, int most = 1); // refuses more uses than `most` in a period
@@ -38,8 +37,7 @@ public:
     // Where a reward lets the player choose, he gets what he chose out of it. All else that he names is ignored.
     void GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward> chosen);
     static bool CanGive(const Reward& reward); // false when nobody can get it, as a box without a grade
-    // All that was invested there. The ranking of spending counts it once a week, however often it is spent.
-    void GiveBackGold(ItemSort investedIn, int64_t count);
+    void GiveBackGold(int64_t count);          // what he had spent; the ranking of spending won't count it again
     void Count(MissionType mission, int count = 1);
 
     // The newest presets that are known: what is worn in one of them is neither sold nor used up.

@@ -131,7 +131,7 @@ void LvUpSort(Player& player, ItemSort sort, int count)
     ItemData& owned = player.save.ItemData;
     const int level = owned.GetSortLv(sort);
     player.Require(count > 0 && count <= HighestLevel(owned, sort) - level);
-    player.Charge(RewardType::Gold, ItemHelper::GetNeedGold(level, level + count), sort);
+    player.Charge(RewardType::Gold, ItemHelper::GetNeedGold(level, level + count));
     ChargeScrolls(player, sort, ItemHelper::GetScrollNeedCount(level, level + count));
     owned.SetSortLv(sort, level + count);
     player.Count(Act::LevelSlot, count);
@@ -140,7 +140,7 @@ const Action lvUpSort{"lvupsort", &LvUpSort, "sort", "cnt"};
 
 void GiveBackLevels(Player& player, ItemSort sort, int level)
 {
-    player.GiveBackGold(sort, ItemHelper::GetNeedGold(1, level));
+    player.GiveBackGold(ItemHelper::GetNeedGold(1, level));
     player.Grant(
         {.t = RewardType::ItemScroll, .id = static_cast<int>(sort), .c = ItemHelper::GetScrollNeedCount(1, level)});
 }

@@ -198,7 +198,7 @@ TEST_F(Save, MemberNamesStay)
         R"("l_sortLevels":[],"l_lock":[],"migrated_sortLv":false,"Storage":9999999},)"
         R"("QuestData":{"p":0,"w":0,"l":0,"login":"","l_m":[{"m":0,"c":0}],"l_r3":[{"t":0,"ti":0}],)"
         R"("rankRewardClaims":[],"weeklyRank":{"wk":0,"tc":0,"ts":0,"last":"","shop":{"l_p":[]},)"
-        R"("claimedSeasons":[],"invested":[],"returned":0},)"
+        R"("claimedSeasons":[],"returned":0},)"
         R"("g_m":)" +
         list(R"(,"parserID":0)") + R"(,"seasonPass_26_10":)" + list((withPass + R"(,"extraBox":0)").c_str()) +
         R"(,"eventPass_26_03":)" + list(withPass.c_str()) + R"(,"n_h_26_10":)" + list() + R"(,"l_hp":[{"h":0,"p":)" +
