@@ -205,14 +205,17 @@ std::string Saves::Mend(Database& database, const std::filesystem::path& copy, c
                 userId, last.value_or("{}")))
             std::tie(day, last) = std::move(*paid);
         Log::Error("The save of {} is damaged, and {}", userId, last ? "its copy takes its place" : "has no copy");
-        if (!last)
-            continue;
+        if (!last && database.Has("SELECT 1 FROM save WHERE user = ? AND json_valid(data)", userId))
+            continue; // better than nothing
         Database::Transaction transaction(database);
         database.Do("INSERT OR REPLACE INTO damaged_save SELECT user, data FROM save WHERE user = ?", userId);
-        database.Do("INSERT OR REPLACE INTO save (user, data, sum) VALUES (?, ?, ?)", userId, *last,
-                    Crypto::Sha256(*last));
+        if (last)
+            database.Do("INSERT OR REPLACE INTO save (user, data, sum) VALUES (?, ?, ?)", userId, *last,
+                        Crypto::Sha256(*last));
+        else // he begins anew, or he could never play again
+            database.Do("DELETE FROM save WHERE user = ?", userId);
         transaction.Commit();
-        mended = day;
+        mended = last ? day : "none";
     }
     if (isCopyDamaged)
         Database::SetAside(copy);

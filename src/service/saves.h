@@ -15,7 +15,8 @@ void Forget(const std::string& userId); // after his account was deleted
 void KeepPaid(const Call& call, const ServerData& save);
 
 // Replaces each damaged save by the newest that is left of it: as it was after the player's last purchase, or in a copy
-// of the file. `copyDay` is empty when there is none. Returns the day of the one that it took, if any.
+// of the file. `copyDay` is empty when there is none. Returns the day of the one that it took, or "none" when there was
+// none and a player has to begin anew; empty when all saves were sound.
 std::string Mend(Database& database, const std::filesystem::path& copy, const std::string& copyDay);
 
 int GetHero(Database& database, const std::string& userId); // his hero, without reading his whole save; 0: none

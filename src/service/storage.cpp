@@ -20,10 +20,21 @@ fs::path CopyOf(const fs::path& file)
     return file.string() + ".copy";
 }
 
-bool HasContent(const fs::path& file)
+fs::path BegunOf(const fs::path& copy) // a copy that is being made, or that the end of the service has cut short
+{
+    return copy.string() + ".new";
+}
+
+uintmax_t SizeOf(const fs::path& file)
 {
     std::error_code missing;
-    return fs::file_size(file, missing) > 0 && !missing;
+    const uintmax_t size = fs::file_size(file, missing);
+    return missing ? 0 : size;
+}
+
+bool HasContent(const fs::path& file)
+{
+    return SizeOf(file) > 0;
 }
 
 // Each value by which somebody is found stands in an index, too, so this finds a single damaged byte of it.
@@ -115,13 +126,28 @@ void Replace(const fs::path& copy, const fs::path& fresh)
     PutInPlace(fresh, copy);
 }
 
+// What players have paid for since the copy was made, as far as the damaged file can still tell.
+void TakePaid(const fs::path& damaged, const fs::path& fresh)
+try {
+    Database database(fresh);
+    database.Do("ATTACH ? AS damaged", damaged.string());
+    // The goods first, and for themselves: a purchase that is forgotten is at worst granted once more.
+    database.Do("INSERT OR REPLACE INTO save (user, data) SELECT user, paid.data FROM damaged.paid_save AS paid "
+                "JOIN save USING (user) WHERE json_valid(paid.data) AND json_valid(save.data) AND "
+                "paid.data ->> '$.updateCount' >= save.data ->> '$.updateCount'");
+    database.Do("INSERT OR IGNORE INTO purchase (id, user, answer) SELECT id, user, answer FROM damaged.purchase");
+} catch (const DatabaseError& fault) {
+    Log::Error("Not all that was paid for since the last copy is kept: {}", fault.what());
+}
+
 // Gives whether it could: a damaged file is none to copy.
 bool MakeCopy(const fs::path& file, const fs::path& copy)
 {
-    const fs::path fresh = copy.string() + ".new";
+    const fs::path fresh = BegunOf(copy);
     Remove(fresh);
-    // Players need some, too. And a start that mends the file would fail for want of it, so that nobody could play.
-    if (HasContent(file) && fs::space(file.parent_path()).available < 2 * fs::file_size(file))
+    // Afterwards a start that mends the file must find room for another, or nobody could play. Players need some, too.
+    const uintmax_t size = SizeOf(file), replaced = SizeOf(copy);
+    if (fs::space(file.parent_path()).available + replaced < 2 * size + size / 8)
         throw std::runtime_error("the disk has no room for it");
     if (!IsSound(file))
         return false;
@@ -143,12 +169,23 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
 
 std::string Storage::Mend(const fs::path& file)
 {
-    const fs::path copy = CopyOf(file), fresh = file.string() + ".new";
-    std::error_code missing;
-    // A first start on a full disk leaves an empty file.
-    const bool isNew = !fs::exists(copy) && (!fs::exists(file) || fs::file_size(file, missing) == 0);
-    if (isNew || IsSound(file))
+    const fs::path fresh = file.string() + ".new", untouched = file.string() + ".untouched";
+    fs::path copy = CopyOf(file);
+    if (!fs::exists(copy) && !HasContent(file)) // a first start; on a full disk it leaves an empty file
         return {};
+    // Who renames the copy to put it back may leave the log of the file before it, which spoils it as it is opened.
+    std::error_code failure;
+    if (!fs::exists(copy) && HasContent(file.string() + "-wal") &&
+        fs::space(file.parent_path()).available > 2 * SizeOf(file) && // on a full disk the service could not start
+        fs::copy_file(file, untouched, fs::copy_options::overwrite_existing, failure)) {
+        fs::last_write_time(untouched, fs::last_write_time(file)); // the player is told its day
+        copy = untouched;
+    }
+    if (IsSound(file)) {
+        Remove(untouched);
+        return {};
+    }
+    Remove(BegunOf(CopyOf(file))); // its room is needed
     std::string day;
     bool isThere = Rebuild(file, fresh);
     if (!isThere && HasContent(copy)) {
@@ -156,6 +193,8 @@ std::string Storage::Mend(const fs::path& file)
         Remove(fresh);
         fs::copy_file(copy, fresh);
         isThere = IsSound(fresh);
+        if (isThere && HasContent(file))
+            TakePaid(file, fresh);
     }
     Database::SetAside(file);
     if (!isThere)

@@ -573,6 +573,17 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     service = std::make_unique<LocalService>(folder); // the day's first start with something to lose
     while (!std::filesystem::exists(copy))
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    constexpr const char* kPurchase = R"({"shopId":2001,"purchaseId":"a"})"; // 600 diamonds
+    Act(player, "buyproduct", kPurchase);
+    const auto breakSaves = [&file] {
+        const int page = *Database(file).Get<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'save'");
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << "xxxxxxxx";
+    };
+    damage(breakSaves, false);
+    Refresh(player);
+    Act(player, "buyproduct", kPurchase); // the store asks again
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 600) << "what was paid for since the copy";
+
     const std::function<void()> empty = [&file] { std::filesystem::resize_file(file, 0); };
     const std::function<void()> remove = [&file] { std::filesystem::remove(file); };
     for (const std::function<void()>& change : {std::function<void()>(scramble), empty, remove}) {
@@ -580,6 +591,12 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
         EXPECT_EQ(LocalService::mended.size(), std::string_view("2026-12-31").size()) << LocalService::mended;
         Refresh(player);
     }
+    Act(player, "loginmission", "{}");
+    service->Kill();
+    damage([&] { std::filesystem::rename(copy, file); }, false); // beside the log of the file before it
+    Refresh(player);
+    while (!std::filesystem::exists(copy))
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
 
     damage(scramble, true);
     EXPECT_EQ(std::exchange(LocalService::mended, {}), "none");
@@ -640,9 +657,10 @@ TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
 
     damage("x\"CostData\":");
     std::ofstream(copy) << std::string(9000, 'x');
-    EXPECT_FALSE(start());
+    EXPECT_TRUE(start());
     Refresh(other);
-    EXPECT_EQ(Send(player, "ensureuserdata", "{}").error, "InvalidUserData");
+    EXPECT_EQ(other.updateCount, after);
+    EXPECT_EQ(Send(player, "ensureuserdata", "{}").error, "None") << "he begins anew";
 
     // What was paid for since the copy is not lost.
     awaitCopy({});

@@ -1,9 +1,11 @@
 // Why the service says no, in the player's words.
 #include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/lists.h"
 #include "session/api/api.h"
 #include "session/guild/guild_cache.h"
+#include "session/local_service.h"
 
 namespace {
 
@@ -44,6 +46,10 @@ bool API::TellFailure(const ApiCallBack& done)
     if (done.success)
         return false;
     const std::string_view name = done.errorName;
+    if (IsUpdateCountMismatch(name) && !LocalService::mended.empty()) {
+        SceneManager::ChangeScene_Sync(eSceneType::Title); // which tells what has become of his save
+        return true;
+    }
     const char* reason = FindReason(name);
     if (name == Shared::OVErrors::NotGuildMember) // the cache has been loaded anew since
         reason = GuildCache::Get() ? "Str_GuildMemberGone" : "Str_GuildMemberNoMore";
