@@ -23,6 +23,7 @@
 #include <unistd.h>
 
 #include <charconv>
+#include <csignal>
 #include <iostream>
 #include <thread>
 
@@ -44,6 +45,14 @@ void EndWithInput()
         }
         Post(Loop::Quit);
     }).detach();
+}
+
+// In order, or the last changes would lie beside service.db, not in it.
+void EndWithSignals()
+{
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        if (std::signal(signal, [](int) { Loop::Quit(); }) == SIG_IGN) // by nohup or a script's &, to outlive them
+            std::signal(signal, SIG_IGN);
 }
 
 // Has the process keep the memory that it frees. Requests and saves are long and short-lived, and getting fresh pages
@@ -116,6 +125,7 @@ int Run(int port)
     const Hubs::Server hubs(service.Data(), server.Port() + 1);
     std::cout << server.Port() << " " << mended << std::endl;
     EndWithInput();
+    EndWithSignals();
     Loop::Run(Loop::Pace::OnCall);
     return Storage::isDamaged;
 }
