@@ -38,6 +38,8 @@ void MakeTables(Database& database)
     Database::Transaction transaction(database);
     for (const auto& [subject, steps] : Schemas()) {
         const size_t done = database.Get<size_t>("SELECT steps FROM schema WHERE subject = ?", subject).value_or(0);
+        if (done > steps.size()) // it would drop what it doesn't know
+            throw std::runtime_error("the records come from a newer version of the game");
         for (size_t i = done; i < steps.size(); ++i)
             steps[i].run(database);
         if (done < steps.size())
