@@ -171,6 +171,32 @@ TEST_F(EconomyTest, MergingSparesWhatIsLockedOrWorn)
     EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, kWithdrawn, &ItemData::Item::t), 3);
 }
 
+TEST_F(EconomyTest, ThePieceThatAMergeImprovesKeepsItsAbilities)
+{
+    Player player = NewPlayer();
+    constexpr ItemGrade kGrade{4}; // with four abilities, each at its first level
+    const auto abilitiesOf = [&player](int64_t id) {
+        std::vector<int> abilities;
+        for (const auto& ability : player.save.ItemData.GetItem(id)->e)
+            abilities.push_back(ability.i);
+        return abilities;
+    };
+    for (const bool areAll : {false, true}) {
+        std::vector<int64_t> ids;
+        Change(player, [&](ServerData& save) {
+            for (int i = 0; i < 3; ++i)
+                ids.push_back(save.ItemData.AddItem(ItemType::Axe, kGrade, 1).id);
+        });
+        const std::vector own{abilitiesOf(ids[1]), abilitiesOf(ids[0]), abilitiesOf(ids[2])};
+        if (areAll)
+            Get(player, "mergeallitem", R"({"grade":4})");
+        else
+            Get(player, "mergeitem", Ids({ids[1], ids[0], ids[2]}));
+        const auto made = abilitiesOf(std::ranges::max(player.save.ItemData.l_items2, {}, &ItemData::Item::id).id);
+        EXPECT_TRUE(areAll ? Contains(own, made) : made == own[0]);
+    }
+}
+
 TEST_F(EconomyTest, WhatIsLockedStaysOnEachDevice)
 {
     Player player = NewPlayer();

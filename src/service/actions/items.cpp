@@ -63,20 +63,25 @@ const Action lockItem{"lockitem", &LockItem, "id", "isLocked"};
 
 // ---- Merging
 
-const Item& AddMerged(Player& player, ItemType t, ItemGrade g)
+// The piece that is improved keeps its abilities; the others are its material.
+const Item& AddMerged(Player& player, const Item& improved)
 {
     player.Count(Act::MergeItems);
-    return player.save.ItemData.AddItem(t, static_cast<ItemGrade>(static_cast<int>(g) + 1), 1);
+    Item& made = player.save.ItemData.AddItem(improved.t, static_cast<ItemGrade>(static_cast<int>(improved.g) + 1), 1);
+    made.e = improved.e;
+    made.MakeExtraAbilities();
+    return made;
 }
 
 void MergeItem(Player& player, const Items& body)
 {
     player.Require(body.ids.size() == 3);
     const std::vector<Item> merged = TakeSpare(player, body);
-    const auto& [t, g] = std::pair(merged.front().t, merged.front().g);
-    player.Require(g < ItemGrade::Divine &&
-                   std::ranges::all_of(merged, [&](const Item& item) { return item.t == t && item.g == g; }));
-    player.Show(AddMerged(player, t, g));
+    const Item& improved = *FindEntry(merged, body.ids.front(), &Item::id);
+    player.Require(improved.g < ItemGrade::Divine && std::ranges::all_of(merged, [&improved](const Item& item) {
+                       return item.t == improved.t && item.g == improved.g;
+                   }));
+    player.Show(AddMerged(player, improved));
 }
 const Action mergeItem{"mergeitem", &MergeItem};
 
@@ -90,16 +95,16 @@ void MergeAllItem(Player& player, ItemGrade highest, const std::optional<::UserE
     const int64_t firstMade = owned.seq;
     for (int grade = 0; grade <= static_cast<int>(highest); ++grade) {
         std::vector<int64_t> used;
-        std::vector<ItemType> merged;
+        std::vector<Item> improved;
         for (const auto& triple :
              ItemHelper::GetMixAbleList(owned.l_items2, static_cast<ItemGrade>(grade), lockedIds, presets)) {
-            merged.push_back(triple.front()->t);
+            improved.push_back(*triple.front());
             for (const Item* item : triple)
                 used.push_back(item->id);
         }
         owned.RemoveItem(used);
-        for (const ItemType t : merged)
-            AddMerged(player, t, static_cast<ItemGrade>(grade));
+        for (const Item& item : improved)
+            AddMerged(player, item);
     }
     for (const Item& item : std::views::reverse(owned.l_items2)) // without those that were merged again
         if (item.id >= firstMade)
