@@ -206,14 +206,19 @@ void Popup_Buff::OnEnd()
         HideUI();
 }
 
+// Of prizes, which are gear, the one of the best grade.
 void Popup_Buff::SelectRand()
 {
     std::vector<UiBuffElement*> shown;
     for (const Ref<UiBuffElement>& row : listElements)
         if (row->object->ActiveSelf())
             shown.push_back(row);
-    if (!shown.empty())
-        OnSelectBuff(*PickOne(shown));
+    if (shown.empty())
+        return;
+    const auto* choice = BuffManager::GetChoice();
+    const bool isPrize = choice && !choice->rands.empty();
+    const auto grade = [](const UiBuffElement* row) { return row->GetBuff().etc2; };
+    OnSelectBuff(isPrize ? **std::ranges::max_element(shown, {}, grade) : *PickOne(shown));
 }
 
 void Popup_Buff::OnFrame()

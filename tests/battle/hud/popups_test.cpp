@@ -14,6 +14,7 @@
 #include "engine/lists.h"
 #include "engine/text/label.h"
 #include "hud/popup_buff.h"
+#include "modes/prizes.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
@@ -203,6 +204,22 @@ TEST_F(BattlePopups, OffersAreTakenAloneOnlyWithThePack)
         Run(5);
         EXPECT_EQ(IsOpen(PopUpState::Popup_Buff), !hasPack);
         Loop::Reset();
+    }
+}
+
+TEST_F(BattlePopups, OfPrizesTheBestIsTakenAlone)
+{
+    constexpr int kExtraction = 202;
+    LocalSaving::GetOption().SetAutoBuff(true);
+    Begin([](OutGameData& loadout) { loadout._autoPack = true; }, kExtraction);
+    Run(6);
+    InGameData& battle = GameManager::Indata();
+    for (int i = 0; i < 8; ++i) {
+        battle.prizes.clear();
+        OfferPrizes(MapHelper::GetData(kExtraction).Acquisition);
+        const Reward best = *std::ranges::max_element(battle.prizes, {}, &Reward::e);
+        Run(3);
+        EXPECT_EQ(battle.listRewards.back().e, best.e);
     }
 }
 
