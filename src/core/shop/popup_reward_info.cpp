@@ -50,7 +50,9 @@ std::string Explain(const Reward& reward)
     ItemData::Item item;
     item.t = static_cast<ItemType>(reward.id);
     item.g = static_cast<ItemGrade>(reward.e);
-    return DescribeMainOption(item, 1) + (text.empty() ? "" : "\n" + text); // a plain one has no powers
+    const int slotLv = ItemData::info().GetSortLv(ItemHelper::GetItemSort(item.t)); // all pieces of a slot share it
+    return DescribeMainOption(item, std::min(slotLv, ItemHelper::GetMaxLv(item.g))) +
+           (text.empty() ? "" : "\n" + text); // a plain one has no powers
 }
 
 } // namespace
