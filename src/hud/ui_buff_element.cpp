@@ -136,8 +136,8 @@ void UiBuffElement::ShowCount()
 
 void UiBuffElement::ShowBadges()
 {
-    const bool marks[] = {buff.recommend, buff.allAtkUp > 0, buff.skull,
-                          buff.bomb,      buff.hero_311,     buff.summonMonID > 0};
+    const bool completes = buff.recommend && !buff.mystery && !buff.rune; // the box comes in place of the unit
+    const bool marks[] = {completes, buff.allAtkUp > 0, buff.skull, buff.bomb, buff.hero_311, buff.summonMonID > 0};
     for (size_t i = 0; i < oRecommend.size(); ++i)
         oRecommend[i]->SetActive(marks[i]);
     tSummonMon->object->SetActive(buff.summonMonID > 0);

@@ -89,7 +89,7 @@ void ShopUnitCard::OnFrame()
     gauge->amount = left;
     if (CountStanding() != standing) // no event tells that somebody lies down, or gets up again
         ShowCount();
-    gauge->color = standing > 0 ? kStanding : kFallen;
+    gauge->color = left < 1 || standing == 0 ? kFallen : kStanding; // a green bar that falls looks like health
 
     auto* merge = oMerge->Get<Animator>();
     const char* look = UnitManager::CanPlace() ? "Call" : "Refused";
