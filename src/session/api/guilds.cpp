@@ -60,18 +60,26 @@ ApiCallBack ToCallBack(const Backend::Reply& reply)
     return done;
 }
 
+// Answers may come in another order than they were asked for: what was read before a change or a newer answer is old.
+int asked = 0, outdated = 0; // calls so far, and the last one whose answer counts no more
+
 // A call whose answer is the player's guild as it is now.
 Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
 {
     const std::string caller = Me();
-    const Backend::Reply reply = co_await Backend::Call(call, std::move(body));
-    if (caller == Me()) { // else another player has signed in meanwhile
+    const bool isRead = call == "guild";
+    const int own = ++asked;
+    const Backend::Reply reply = co_await Backend::Call(std::move(call), std::move(body));
+    const bool isOld = isRead && own <= outdated;
+    if (caller == Me() && !isOld) { // else another player has signed in meanwhile
         if (reply.IsSuccess()) {
+            outdated = isRead ? own : asked;
             const bool wasOutside = GuildCache::IsOutside();
             TakeOwn(reply.json);
             if (const GuildInfo* guild = GuildCache::Get(); guild && wasOutside) // its master has let him in
                 Toast("Str_GuildMemberNow", EscapeMarkup(guild->guildName));
-        } else if (call == "guild" && reply.statusCode == kNotFound) {
+        } else if (isRead && reply.statusCode == kNotFound) {
+            outdated = own;
             // The marks on its collection tell that he was in one when he was last here.
             if (GuildCache::Get() || LocalSaving::GetBrandNew().guildCollectionInited)
                 Toast("Str_GuildMemberNoMore");
@@ -131,6 +139,7 @@ Task<ApiCallBack> API::CreateGuild(std::string guildName)
     const JsonObject body{{"name", guildName}};
     ApiCallBack done = co_await TryRunOrvaneGameAction("createguildgame", body);
     if (done.success) {
+        outdated = asked;
         TakeOwn(Json::Parse<JsonValue>(done.result).value_or(JsonValue()));
         UpdateMyGuildActivity(); // those who join send it with their application
     } else {                     // a member of another guild must not hear that the name is wrong

@@ -22,6 +22,7 @@ struct ChatState
     double retryAt = 0; // after a failure
 };
 ChatState state;
+int changes = 0; // of his name or guild
 
 bool IsSignedIn(const std::string& uid)
 {
@@ -50,6 +51,7 @@ std::string CloudManager::ChatSessionUserId_Game()
 void CloudManager::RefreshChatProfile_Game()
 {
     state.refreshAt = 0;
+    ++changes;
 }
 
 Task<bool> CloudManager::EnsureChatIdentity_Game()
@@ -77,6 +79,7 @@ Task<bool> CloudManager::AuthenticateChat_Game(std::string uid, std::string sess
     RunToEnd(); // even if its caller ends: others wait for it, too
     SessionHooks::ChatStatus.Raise("Str_ConnectChatServer");
     double hold = kHold;
+    const int known = changes;
     try {
         const Bridge::Answer profile = co_await Bridge::Call("GetChatProfile", {}, Backend::Caller::Background);
         if (!IsCurrentOrvaneSession(uid, session))
@@ -99,7 +102,7 @@ Task<bool> CloudManager::AuthenticateChat_Game(std::string uid, std::string sess
                 co_return false;
             }
         }
-        state = {.session = session, .refreshAt = Time::RealNow() + kFresh, .retryAt = 0};
+        state = {.session = session, .refreshAt = known == changes ? Time::RealNow() + kFresh : 0, .retryAt = 0};
         OV::ChatEndpoint = identity.result->Endpoint;
         OV::ApplyChatIdentity_Game(identity.result->Nickname, identity.result->GuildId);
         co_return true;

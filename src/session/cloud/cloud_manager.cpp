@@ -207,11 +207,11 @@ Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string bod
                                                 std::string actionId)
 {
     const double start = Time::RealNow();
-    co_await Wait();
-    Log::Info("{} {} -> {}", kPrefix, label, url);
-    HttpHeaders headers = DefaultHeaders();
+    HttpHeaders headers = DefaultHeaders(); // of whoever asks: after the wait another player may be here
     if (!actionId.empty())
         headers.push_back({Shared::kActionId, actionId});
+    co_await Wait();
+    Log::Info("{} {} -> {}", kPrefix, label, url);
     HttpReply reply = co_await Http::Post(url, std::move(headers), std::move(body), Backend::kPatience);
     Log::Info("{} {} <- {} {} in {:.0f}ms", kPrefix, label, reply.status, Http::StatusName(reply.status),
               (Time::RealNow() - start) * 1000);
