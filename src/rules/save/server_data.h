@@ -41,7 +41,7 @@ struct ServerData
     int64_t GameStartTicks = 0; // the last battle start that the server recorded
     int GameStartMapId = 0;
     float GameStartMoreGold = 0; // percent that the team of that battle adds to its pay
-    // Rerolls paid by an ad that were offered and not yet taken.
+    // Rerolls that were offered and not yet taken.
     int64_t PendingItemRerollId = 0;
     std::optional<::ItemData::Item> PendingItemReroll;
     int64_t PendingKelmirRerollId = 0;

@@ -67,6 +67,8 @@ void LvUpKelmir(Player& player, int64_t id)
     player.Charge(RewardType::Gold, KelmirHelper::GetEnhanceCostByGrade(KelmirHelper::GetSort(part->t),
                                                                         KelmirHelper::GetCappedLevel(*part)));
     part->LvUp();
+    if (player.save.PendingKelmirReroll && player.save.PendingKelmirRerollId == id)
+        player.save.PendingKelmirReroll->LvUp(); // so that the player sees what he would get
     player.Count(Act::LevelPart);
 }
 const Action lvUpKelmir{"lvupkelmir", &LvUpKelmir, "id"};
