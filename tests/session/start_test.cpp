@@ -156,11 +156,20 @@ TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
     ASSERT_TRUE(Wait(SignIn::Login(AccountType::Google)) && Wait(SignIn::GetUserInfo()));
     EXPECT_EQ(Orvane::UserId(), user);
 
+    EXPECT_EQ(Wait(SignIn::Login(AccountType::Guest))->statusCode, 401) << "he is told that no guest's game is here";
     ASSERT_TRUE(Wait(SignIn::Login(AccountType::Guest)) && Wait(SignIn::GetUserInfo()));
     lost = "/account/withdraw";
     EXPECT_FALSE(Wait(SignIn::DeleteAccount()));
     lost.clear();
     EXPECT_TRUE(Wait(SignIn::DeleteAccount()));
+}
+
+TEST_F(SessionTest, WhoDeletesHisLinkedAccountBeginsAnewAtOnce)
+{
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
+    EXPECT_TRUE(Wait(SignIn::DeleteAccount()));
+    EXPECT_TRUE(Wait(SignIn::Login(AccountType::Guest))->IsSuccess());
 }
 
 TEST_F(SessionTest, AGuestComesBackToEachFolderOfTheService)

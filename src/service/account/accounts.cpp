@@ -422,7 +422,8 @@ void Accounts::Delete(Call& call)
 {
     Guilds::Withdraw(call);
     Friends::TellOthers(call);
-    call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // the rows that refer to it go, too
+    call.database.Do("DELETE FROM chat_line WHERE sender = ?", call.userId); // or the device's next player reads them
+    call.database.Do("DELETE FROM account WHERE id = ?", call.userId);       // the rows that refer to it go, too
     Saves::Forget(call.userId);
 }
 

@@ -27,7 +27,8 @@ const Schema schema{"chat lines", R"(
         guild TEXT NOT NULL,
         hero INTEGER NOT NULL,
         PRIMARY KEY (room, time)
-    ) WITHOUT ROWID;)"};
+    ) WITHOUT ROWID;)",
+                    "CREATE INDEX chat_line_sender ON chat_line (sender)"}; // to find a deleted account's lines
 
 constexpr const char* kHub = "IChatHub";
 constexpr size_t kMostLines = 100;               // that a newcomer sees

@@ -101,18 +101,17 @@ Task<std::optional<Backend::Reply>> SignIn::Link(AccountType type)
         co_return std::nullopt;
     const JsonObject body{{"provider", NameOf(type)}, {"token", token}};
     const Backend::Reply reply = co_await Backend::Call("change-to-federation", body);
-    if (reply.IsSuccess()) {
+    if (reply.IsSuccess())
         Account::SaveAccountType(type);
-        Backend::AllowNewGuest();
-    }
     co_return reply;
 }
 
 Task<bool> SignIn::GetUserInfo()
 {
+    const Backend::Login login;
     const Backend::Reply reply = co_await Backend::Call("user");
     const JsonValue& row = reply.json["row"];
-    if (!reply.IsSuccess() || row["gamerId"].Text().empty())
+    if (!reply.IsSuccess() || row["gamerId"].Text().empty() || login.HasEnded()) // or it names the last player
         co_return false;
     if (!Orvane::Account)
         Orvane::Account.emplace();
@@ -163,8 +162,7 @@ Task<bool> SignIn::DeleteAccount()
     const Backend::Reply reply = co_await Backend::EndLogin("withdraw", isGuest);
     if (!reply.IsSuccess())
         co_return false;
-    if (isGuest)
-        Backend::AllowNewGuest();
+    Backend::AllowNewGuest();
     CloudManager::ClearSession();
     Sdk::identity->SignOut(); // from the chat
     Account::SaveAccountType(AccountType::None);
