@@ -115,10 +115,13 @@ void TakeEvents()
             shown->size = shown->sizeBefore;
         else if (picture.isImitated)
             continue; // the recording tells when the game was in the background
-        else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
+        else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN) {
             Loop::SetPaused(true);
-        else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
+            SDL_EnableScreenSaver(); // the computer may lock itself and sleep
+        } else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN) {
             Loop::SetPaused(false);
+            SDL_DisableScreenSaver();
+        }
     }
 }
 
