@@ -189,7 +189,7 @@ EFFECTS = {
     "Atk_Bell": (-23, lambda: mix((0, 1, voice("bell", hertz("D5"), 0.9)), (0, 0.4, voice("bell", hertz("A5"), 0.7)))),
     "Weapon_Throw": (-24, lambda: whoosh(0.2), TAKES),
     "Weapon_Magic": (-24, lambda: mix((0, 1, voice("flute", 700, 0.16, to=440)), (0, 0.4, voice("bell", 880, 0.25)))),
-    "Weapon_Bow": (-24, lambda: mix((0, 1, voice("pluck", 220, 0.15, to=180)), (0.02, 0.6, whoosh(0.14, 800, 3000)))),
+    "Weapon_Bow": (-24, lambda: mix((0, 1, voice("pluck", 440, 0.15, to=330)), (0.02, 0.6, whoosh(0.14, 800, 3000)))),
     "Weapon_Hammer": (-23, lambda: mix((0, 1, boom(0.25, 130)), (0, 0.4, voice("bell", 620, 0.3)))),
     "Gun": (-23, lambda: mix((0, 1, noise(0.18, 300, 5000, 0.03)), (0, 0.4, voice("bass", 170, 0.12, to=70)))),
     "Cannon": (-22, lambda: boom(0.6, 130)),
@@ -205,7 +205,7 @@ EFFECTS = {
     "Bounce": (-24, lambda: voice("marimba", 520, 0.2, to=1040)),
     "Skill": (-21, lambda: mix((0, 0.7, whoosh(0.25)), (0.08, 1, run("bell", "D5 A5", 0.07, 0.5)))),
     "Boss_Skill": (-21, lambda: mix((0, 0.8, voice("horn", 220, 0.5, to=330)), (0.35, 1, boom(0.6, 110)))),
-    "Ef_Blackhole": (-25, lambda: mix((0, 1, voice("pad", 520, 1.2, to=130)), (0, 0.5, noise(1.2, 200, 1400, 0.6)))),
+    "Ef_Blackhole": (-25, lambda: mix((0, 1, voice("pad", 780, 1.2, to=390)), (0, 0.5, noise(1.2, 200, 1400, 0.6)))),
     # What falls, breaks and walks
     "MonsterDead": (
         -24,

@@ -3,6 +3,7 @@
 #include "battle/objects/map_obj_manager.h"
 #include "core/events/event_manager.h"
 #include "core/platform/constant.h"
+#include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/physics/physics.h"
@@ -107,6 +108,7 @@ void OakBarrel::Break()
     // While the trigger is on, the hero stays there by himself: time to see what falls out.
     disableTriggerAfterBreak = After(this, 1, [this] { trigger2DWithHero->EnableTrigger(false); });
     animator->Play("Broken");
+    Sound_Manager::Play_Sound("BreakObsturction");
     EventManager::Invoke_Event(UEventType::OakBarrel_Broken, this);
 }
 

@@ -197,8 +197,10 @@ void UnitManager::UpdateHeroRevive()
     if (_heroReviveTimer <= 0)
         return;
     _heroReviveTimer -= Time::Delta();
-    if (_heroReviveTimer <= 0)
-        ReviveHero(1);
+    if (_heroReviveTimer > 0)
+        return;
+    ReviveHero(1);
+    Sound_Manager::Play_Sound("Revive");
 }
 
 int UnitManager::GetHeroReturn()

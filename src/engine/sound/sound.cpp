@@ -1,6 +1,7 @@
 #include "engine/sound/sound.h"
 
 #include "engine/assets/asset_root.h"
+#include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"
@@ -24,6 +25,7 @@ constexpr int kVoices = 32;
 bool OpenDevice()
 {
     static const bool isOpen = [] {
+        SDL_SetHint(SDL_HINT_APP_NAME, Application::kTitle.c_str()); // for the desktop's own volume control
         const auto open = [] { return Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0; };
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || !open()) {
             Log::Info("There is no sound: {}", SDL_GetError());
