@@ -120,6 +120,7 @@ private:
         set(CURLOPT_ACCEPT_ENCODING, ""); // whatever can be unpacked
         set(CURLOPT_TIMEOUT_MS, static_cast<long>(transfer->timeout * 1000));
         set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L); // else the end of the process waits for a name that nobody knows
         set(CURLOPT_ERRORBUFFER, transfer->problem);
         set(CURLOPT_WRITEFUNCTION, &TakeBody);
         set(CURLOPT_WRITEDATA, transfer.get());
