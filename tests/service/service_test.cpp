@@ -535,12 +535,12 @@ TEST_F(ServiceTest, ARenamingIsPaid)
 {
     Player player = NewPlayer(), other = NewPlayer();
     Account(player, "nickname", R"({"nickname":"Anna"})");
-    Account(other, "nickname", R"({"nickname":"Otto"})");
+    Account(other, "nickname", R"({"nickname":"Ilse"})");
     EXPECT_EQ(Account(player, "nickname", R"({"nickname":"Hanna"})")["statusCode"].ToInt(), 400); // for nothing
     const auto rename = [&](const char* name) {
         return Send(player, "changenicknamegame", Json::Write(JsonValue(JsonObject{{"nickname", name}})));
     };
-    for (const char* taken : {"OTTO", "Anna"}) // also his own name: he would pay for nothing
+    for (const char* taken : {"ILSE", "llse", "Anna"}) // also his own name: he would pay for nothing
         EXPECT_EQ(rename(taken).error, "NicknameDuplicate");
     EXPECT_EQ(rename("<b>").error, "InvalidRequest");
     Take(player, rename("Hanna"));                      // the first change is free

@@ -41,6 +41,8 @@ const Schema schema{"accounts", R"(
                         Accounts::MendNames(database, "SELECT id, nickname FROM account",
                                             "UPDATE OR IGNORE account SET nickname = ? WHERE id = ?");
                     }};
+const Schema alike{"alike names", R"(
+    CREATE INDEX account_alike ON account (replace(replace(nickname, 'I', 'l'), '0', 'O')) WHERE nickname <> '')"};
 
 using Shared::AccountReply;
 
@@ -364,6 +366,8 @@ HttpReply Accounts::Answer(Call& call)
         call.Committed();
     } catch (const AccountFailure& failure) {
         reply = failure;
+    } catch (const Refusal& refusal) {
+        reply = AccountFailure(400, refusal.code.ToString(), refusal.detail);
     }
     return {.body = Json::Write(reply)};
 }
@@ -476,7 +480,10 @@ void Accounts::TakeNickname(Call& call, std::string_view nickname)
     };
     if (*name == GetNickname(call.database, call.userId) || // the player would pay for the name that he has
         isAnothers(*name) || isAnothers(latin) || isAnothers(Replace(latin, kGreek.latin, kGreek.letters)) ||
-        isAnothers(Replace(latin, kCyrillic.latin, kCyrillic.letters)))
+        isAnothers(Replace(latin, kCyrillic.latin, kCyrillic.letters)) ||
+        call.database.Has("SELECT 1 FROM account WHERE replace(replace(nickname, 'I', 'l'), '0', 'O') = ? AND "
+                          "nickname <> '' AND id <> ?",
+                          Replace(latin, U"I0", U"lO"), call.userId))
         throw Refusal{Shared::OVErrors::NicknameDuplicate};
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", *name, call.userId);
     Friends::TellOthers(call);

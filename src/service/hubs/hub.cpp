@@ -171,6 +171,8 @@ Subscription Hubs::EachSecond(std::function<void(Database&)> task)
             task(database);
         } catch (const std::exception& failure) { // such as a full disk
             Log::Error("What is due each second failed: {}", failure.what());
+        } catch (const Refusal& refusal) { // such as by a save that can't be read
+            Log::Error("What is due each second was refused: {}", refusal.code.ToString());
         }
     });
 }
