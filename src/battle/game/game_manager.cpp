@@ -180,6 +180,8 @@ void GameManager::OnCreated()
     EventManager::Add_Event(UEventType::UnitMerged, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &GameManager::KeepResult);
+    // Whoever has chosen has begun: else he could end the game and have the rooms and offers drawn anew, for nothing.
+    EventManager::Add_Event(UEventType::BuffChanged, this, &GameManager::KeepResult);
     EventManager::Add_Event(UEventType::SceneChanged, this, &GameManager::BreakOff);
     constexpr float kBetweenWaves = 15; // seconds between stored results within a wave; some modes have only one
     constexpr float kLook = 0.25f;

@@ -7,6 +7,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/events/event_manager.h"
+#include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
@@ -112,7 +113,7 @@ Task<> TutoManager::Welcome()
     co_await Delay(kToMusic);
     GameManager::Play_BGM();
     co_await Delay(kToHint - kToMusic);
-    if (isPadDrag || IsOver())
+    if (isPadDrag || !LocalSaving::GetOption().heroSelf || IsOver())
         co_return;
     if (auto* hint = PopUpManager::ShowPopUp<Popup_Tuto>())
         hint->SetState(InGameTutoType::MovePad);

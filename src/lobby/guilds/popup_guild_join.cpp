@@ -198,20 +198,20 @@ void Popup_GuildJoin::OnClick_SearchGuild()
 
 Task<> Popup_GuildJoin::Search(std::string name)
 {
-    std::vector<GuildInfo> found;
+    std::optional<std::vector<GuildInfo>> found;
     {
         const NetworkWait wait;
         const std::optional<GuildInfo> guild = co_await API::GetGuildInfoByName(name);
         if (guild)
             found = {*guild};
-        else {
-            const auto similar = co_await API::SearchGuilds(name);
-            found = similar.value_or(found);
-        }
+        else
+            found = co_await API::SearchGuilds(name);
     }
-    Show(found);
+    if (!found) // no answer
+        co_return;
+    Show(*found);
     oEmpty->SetActive(false); // which would say that there are no guilds
-    if (found.empty())
+    if (found->empty())
         Toast("Str_GuildSearchEmpty");
 }
 

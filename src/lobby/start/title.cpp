@@ -260,6 +260,7 @@ Task<> Title::LoadNextScene()
     API::AchieveMission({{Act::LogIn, 1}});
     oStart->SetActive(true);
     co_await Delay(kAutoStart, Clock::Real);
+    co_await PopUpManager::UntilIdle(); // he may be asked whether to quit
     OnClick_Start();
 }
 
