@@ -36,7 +36,7 @@ for my $program (reverse sort glob "$build/*_tests") { # the longest come first
     my ($suite, @tests);
     for (`$program --gtest_list_tests`) {
         if (/^(\S+\.)/) { $suite = $1 }
-        elsif (/^  (?!DISABLED_)(\S+)/ && IsWanted("$suite$1")) { push @tests, "$suite$1" }
+        elsif (/^  (?!DISABLED_)(\S+)/ && IsWanted(basename($program) . " $suite$1")) { push @tests, "$suite$1" }
     }
     die "$program does not list its tests\n" if $?;
     my @parts;

@@ -31,6 +31,8 @@ namespace {
 
 constexpr std::string_view kHelp = R"(Usage: service [--data FOLDER] [--port PORT] [--developer]
 Keeps the players' accounts and saves in FOLDER (by default the game's own). Ends with the pipe that it reads from, if any.
+It answers on this computer only, at PORT and, for chat and matches, the next one. Games know a service by its address,
+so give it the same PORT at each start, or its players begin anew.
 --developer lets players change their saves at will.
 )";
 

@@ -11,7 +11,7 @@
 //                                               by Korea's clock: "2026-12-31T18:00:00", without a zone
 //     {"notices": [{"Contents": [{"Language": "English", "Content": "Have a good summer!"}]}]}
 //                                               stands above the news
-// Tables are published beside it: service/charts.h.
+// Tables are published beside it, and read at the next start: service/charts.h.
 //
 // Strangers are told apart by their addresses. Behind a proxy they all have the same one, so there the proxy has to
 // limit what each may send.

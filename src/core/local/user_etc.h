@@ -1,4 +1,4 @@
-// What the shop, the inventory and the arena remember of this player on this device. The service never sees it.
+// What the shop, the inventory and the arena remember of this player on this device.
 #pragma once
 
 #include "engine/json/record.h"

@@ -37,7 +37,7 @@ inline int GuildStatus(const std::string& error)
 {
     using namespace OVErrors;
     static const std::unordered_map<OVError, int> statuses{
-        {GuildForbidden, 403}, // guests, new accounts, players who left a guild less than a day ago
+        {GuildForbidden, 403}, // guests, accounts of today, players who left a guild today
         {NotGuildMaster, 403},     {NotGuildMember, 404},
         {GuildNotFound, 404},      {GuildRequestNotFound, 404},
         {GuildNameDuplicate, 409}, {GuildRequestAlreadyExists, 409},

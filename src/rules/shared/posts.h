@@ -1,6 +1,6 @@
-// Mail that the account service keeps. Receiving a post takes it off the list; its gifts are then owed, and the game
-// action "claimbackndpostdirect" grants them once. Or the bridge proves by its signature that a post is the player's,
-// and "claimbackndpostreward" grants for the proof: the post stays on the list until then.
+// Mail that the account service keeps. A post that was received is claimed by the game action "claimbackndpostdirect",
+// which grants its gifts once and takes it off the list. Or the bridge proves by its signature that a post is the
+// player's, and "claimbackndpostreward" does the same for the proof.
 #pragma once
 
 #include "engine/json/json.h"

@@ -1,4 +1,4 @@
-// Tables that the service publishes while it runs take the shipped ones' place, in the service and in the games alike.
+// Tables that the service publishes take the shipped ones' place, in the service and in the games alike.
 #pragma once
 
 #include "rules/charts/chart_table.h"

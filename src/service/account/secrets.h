@@ -1,4 +1,4 @@
-// What the service signs with: a key that it makes at its first start and that never leaves its file.
+// What the service signs with: a key that it makes when it first needs one, and keeps in its file.
 #pragma once
 
 #include "engine/storage/database.h"

@@ -5,8 +5,8 @@
 // it is built:
 //     ChatSendResult Send(HubCall& call, const std::string& channel, const std::string& text);
 //     const HubMethod send{"IChatHub", "SendAsync", &Send};
-// It answers with what it returns, or throws HubFailure. A call is no transaction: what writes begins its own, and
-// commits it before anybody hears of it.
+// It answers with what it returns, or throws HubFailure. A call is no transaction: changes that belong together begin
+// their own, and commit it before anybody hears of them.
 //
 // The first call is AuthAsync, for which each hub has a method of its own, built on Hubs::SignIn. Whoever calls
 // something else before it, is refused, sends what is no frame, or floods the hub loses his stream, and nobody else
