@@ -335,8 +335,7 @@ def draw(parts):
 
 ICONS = {
     "InGameUI": """
-        Buff_102 Unit/Sword@45 ^up:r | Buff_103 Unit/Sword@45 ^bolt:y | Buff_104 heart:k ^plus:g
-        Buff_105 boot:n ^up:g | Buff_106 card:b person:w*.6 ^plus:g | Buff_107 clock:b ^person:w
+        Buff_107 clock:b ^person:w
         Buff_108 person:w*.6-20,-6 person:c*.6+20,-6 ^plus:g | Buff_109 flag:g ^plus:y
         Buff_110 card:b star:w*.5 ^up:g | Buff_111 card:p star:w*.5 ^up:g | Buff_112 card:y star:w*.5 ^up:g
         Buff_113 card:g@-10*.85-10,0 card:l@8*.85+10,0 ^plus:y | Buff_126 person:w ^heart:k
@@ -422,7 +421,7 @@ ICONS = {
         Dice_Result_2 dice2:w*1.1 | Dice_Result_3 dice3:w*1.1 | Dice_Result_4 dice4:w*1.1 | Dice_Result_5 dice5:w*1.1
         Dice_Result_6 dice6:w*1.1 | Icon_Close cross:w | Icon_Check check:w | Icon_Ask ask:w | Icon_Plus plus:w
         Icon_Next next:w | Icon_Previous next:w@180 | Icon_Time clock:b | Icon_Ad film:p | Icon_Home island:g
-        Icon_Bag bag:o | Icon_Shop coin:y | Icon_Option Effect/Cog:w | Icon_Friend person:b | Icon_Post scroll:r
+        Icon_Shop coin:y | Icon_Option Effect/Cog:w | Icon_Friend person:b | Icon_Post scroll:r
         Icon_Guild flag:b | Icon_Rank podium:y | Icon_Chat Effect/Bubble | Icon_Quest scroll:g | Icon_Book book:b
         Icon_Attack Unit/Sword@45 | Icon_Health heart:r | Icon_Speed bolt:y | Icon_Range target:r
         Icon_Shield Effect/Shield | Icon_Account person:y ^Effect/Cog:w | Icon_Notice bell:y | Icon_Exit door:n ^next:y
@@ -469,7 +468,7 @@ ICONS = {
         Dia_Pack_4 Map/Dia*.4-13,-32 Map/Dia*.4+13,-32 sack:p*.98+0,6 Map/Dia*.6+0,14 Map/Dia*.4-31,32 Map/Dia*.4+31,32
         Dia_Pack_5 lid:n*.96+0,-10 Map/Dia*.5-22,-8 Map/Dia*.5+22,-8 Map/Dia*.55+0,-14 trunk:n*.96+0,6
         Dia_Pack_6 lid:p+0,-10 Map/Dia*.5-24,-10 Map/Dia*.5+24,-10 Map/Dia*.55-11,-22 Map/Dia*.55+12,-17 trunk:p+0,4 Map/Dia*.4-31,31 Map/Dia*.4+31,31 Map/Dia*.36+12,34
-        Kelmir_Icon_101 Effect/Puff ^star:y | Kelmir_Icon_102 Effect/Snail | Kelmir_Icon_103 mole:d ^sun:y
+        Kelmir_Icon_101 Effect/Puff ^star:y | Kelmir_Icon_102 Effect/Snail
         Kelmir_Icon_104 mole:d | Kelmir_Icon_105 bear:n ^drop:b | Kelmir_Icon_106 bird:n
         Kelmir_Icon_107 Effect/Burst:n*1.15 mole:c*.72 | Kelmir_Icon_108 fox:o | Kelmir_Icon_109 owl:n
         Kelmir_Icon_110 badger:m | Kelmir_Icon_111 deer:c | Kelmir_Icon_112 badger:s ^moon:y
@@ -647,8 +646,10 @@ def main():
     pictures.append(("OutGameUI", "Edge_Hot", lambda: banner("#ff5a60", "Effect/Fire")))
     for language in ("JA", "KO", "ES", "VI", "ZH-TW", "EN"):
         pictures.append(("Textures", f"NoticeVideo/Quarrow_Update_1.6.7_{language}_thumb", film))
+    global clips
     for atlas, name, make in pictures:
         if not sys.argv[1:] or name in sys.argv[1:]:
+            clips = 0  # a picture is the same again, whichever others are drawn
             file = SPRITES / atlas / f"{name}.svg"
             file.parent.mkdir(parents=True, exist_ok=True)
             file.write_text(make())
