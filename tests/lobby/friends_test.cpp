@@ -200,7 +200,7 @@ TEST_F(FriendsPopup, PartsFromFriends)
     EXPECT_EQ(Toast(), Lan::Get("Str_FriendError_NotFound"));
     EXPECT_FALSE(Row("Ann"));
 
-    Tap(*Row("Bob")->FindBelow("tNickname"));
+    Player::Click(Row("Bob")->FindBelow("tNickname")->Get<RectTransform>()->WorldBounds().Center());
     EXPECT_FALSE(IsShown(Popup_Friend, "detail")) << "he has only just come to this row";
     for (int i = 0; i < 40; ++i)
         Loop::Step();
