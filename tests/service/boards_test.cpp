@@ -157,6 +157,17 @@ TEST_F(BoardsTest, APaidRunMayEnterLater)
     EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 40);
 }
 
+// The last version of the service kept what to show of a run, and left its score to the result.
+TEST_F(BoardsTest, ARunFromBeforeAnUpdateEntersWithItsResult)
+{
+    Player player = NewPlayer();
+    Insert(player, "Rank_Crocodile");
+    Begin(player, kSwamp);
+    Database(folder / "service.db").Do("UPDATE board SET announced = '{}'");
+    Act(player, "playmap", Result(kSwamp, 40));
+    EXPECT_EQ(Own(player, "Rank_Crocodile")[0]["score"].ToInt(), 40);
+}
+
 TEST_F(BoardsTest, OpponentsShowTheirLineUpAndNothingElse)
 {
     Player player = NewPlayer();

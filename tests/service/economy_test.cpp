@@ -187,13 +187,14 @@ TEST_F(EconomyTest, ThePieceThatAMergeImprovesKeepsItsAbilities)
             for (int i = 0; i < 3; ++i)
                 ids.push_back(save.ItemData.AddItem(ItemType::Axe, kGrade, 1).id);
         });
-        const std::vector own{abilitiesOf(ids[1]), abilitiesOf(ids[0]), abilitiesOf(ids[2])};
+        const int64_t improved = ids[areAll ? 0 : 1]; // the oldest, or the one that he names first
+        const std::vector<int> own = abilitiesOf(improved);
         if (areAll)
             Get(player, "mergeallitem", R"({"grade":4})");
         else
             Get(player, "mergeitem", Ids({ids[1], ids[0], ids[2]}));
         const auto made = abilitiesOf(std::ranges::max(player.save.ItemData.l_items2, {}, &ItemData::Item::id).id);
-        EXPECT_TRUE(areAll ? Contains(own, made) : made == own[0]);
+        EXPECT_EQ(made, own);
     }
 }
 

@@ -98,7 +98,7 @@ void MergeAllItem(Player& player, ItemGrade highest, const std::optional<::UserE
         std::vector<Item> improved;
         for (const auto& triple :
              ItemHelper::GetMixAbleList(owned.l_items2, static_cast<ItemGrade>(grade), lockedIds, presets)) {
-            improved.push_back(*triple.front());
+            improved.push_back(*triple.back()); // the oldest: the player may never have seen the others' abilities
             for (const Item* item : triple)
                 used.push_back(item->id);
         }

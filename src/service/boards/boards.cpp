@@ -66,7 +66,7 @@ const Schema schema{"boards",
                     R"(
     DELETE FROM board WHERE user IN (SELECT id FROM account WHERE banned); -- a blocked player leaves his place to others
     CREATE TRIGGER board_blocked AFTER UPDATE OF banned ON account WHEN new.banned
-    BEGIN DELETE FROM board WHERE user = new.id; END;)"}; // `announced` is unused, but the last version needs it
+    BEGIN DELETE FROM board WHERE user = new.id; END;)"}; // only the last version fills `announced`
 
 constexpr int kLongestPage = 100;
 constexpr int kFarthest = 10'000; // places behind it are neither counted nor shown
@@ -218,14 +218,14 @@ struct Row
     std::string id, season;
     int tier = 0;
     int64_t score = 0, paid = 0;
-    std::string paidSeason;
+    std::string paidSeason, announced;
 };
 
 std::optional<Row> FindRow(Call& call, RankType ranking)
 {
-    const auto row = call.database.First<std::string, std::string, int, int64_t, int64_t, std::string>(
-        "SELECT id, season, tier, score, paid, paid_season FROM board WHERE ranking = ? AND user = ?", ranking,
-        call.userId);
+    const auto row = call.database.First<std::string, std::string, int, int64_t, int64_t, std::string, std::string>(
+        "SELECT id, season, tier, score, paid, paid_season, announced FROM board WHERE ranking = ? AND user = ?",
+        ranking, call.userId);
     return row ? std::optional(std::make_from_tuple<Row>(*row)) : std::nullopt;
 }
 
@@ -355,7 +355,9 @@ void Boards::TakePaid(Call& call, ServerData& save, RankType ranking, int64_t re
     const Row row = *FindRow(call, ranking);
     SettleLast(call, save, ranking, row);
     const int64_t best = row.paidSeason == season ? std::max(row.paid, record) : record;
-    call.database.Do("UPDATE board SET paid = ?, paid_season = ? WHERE id = ?", best, season, row.id);
+    call.database.Do("UPDATE board SET paid = ?, paid_season = ?, announced = '' WHERE id = ?", best, season, row.id);
+    if (!row.announced.empty()) // before an update of the service: then the score was left to the result
+        Enter(call, save, ranking, row, record, row.announced);
 }
 
 std::optional<Boards::Entry> Boards::FindOwn(const Call& call, RankType ranking, int tier)
