@@ -295,6 +295,20 @@ TEST_F(BoardsTest, LastWeeksPlaceLiftsItsPlayerThoughHeNeverOpensThePrize)
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Crocodile), RankTier::Platinum) << "once";
 }
 
+TEST_F(BoardsTest, WhoNeitherOpensPrizesNorEndsBattlesRisesEachWeekToo)
+{
+    Player player = NewPlayer();
+    const std::string row = Insert(player, "Rank_Crocodile");
+    for (const auto& [league, sunday] : {std::pair(7, "2020-01-05"), {4, "2020-01-12"}, {1, "2020-01-19"}}) {
+        Begin(player, kSwamp);
+        EXPECT_EQ(Announce(player, "Rank_Crocodile", row, 20), 204);
+        EXPECT_EQ(Own(player, "Rank_Crocodile", league).Size(), 1u) << league;
+        EndSeason(sunday);
+    }
+    Begin(player, kSwamp, 8 * 24 * 60);
+    EXPECT_EQ(Announce(player, "Rank_Crocodile", row, 20), 400) << "with a battle of last week's";
+}
+
 TEST_F(BoardsTest, AProvenPostIsPaidOnce)
 {
     Player player = NewPlayer(), other = NewPlayer();

@@ -68,6 +68,7 @@ void GameStart(Player& player, int mapId, bool isPaid, const std::optional<UserO
         PayEntry(player, *map);
     }
     Entries::Keep(database, user, map->id);
+    Boards::TakeLeague(player.call, player.save, MapHelper::GetRankType(mapId));
     player.save.GameStartTicks = player.now.Ticks();
     player.save.GameStartMapId = mapId;
     player.save.GameStartMoreGold = GetMoreGold(player, map->Type);

@@ -201,9 +201,10 @@ bool IsForPlayers(RankType ranking)
     return ranking != RankType::None && ranking != RankType::GuildDungeon;
 }
 
-bool IsFighting(const ServerData& save, RankType ranking)
+// Since a week at most: who never ended a battle would enter each week's board with it, and always in the same league.
+bool IsFighting(const ServerData& save, RankType ranking, DateTime now)
 {
-    return save.GameStartTicks != 0 && MapHelper::FindData(save.GameStartMapId) &&
+    return save.GameStartTicks > now.AddDays(-7).Ticks() && MapHelper::FindData(save.GameStartMapId) &&
            MapHelper::GetRankType(save.GameStartMapId) == ranking;
 }
 
@@ -259,13 +260,11 @@ int Close(Call& call, RankType ranking, int tier, const std::string& season)
     return players;
 }
 
-// Pays the season of the player's last entry, which is about to be replaced. What his places have earned him counts
-// though he hasn't opened the prizes, or the strongest would never do it and win the lowest tier each week.
-void SettleLast(Call& call, ServerData& save, RankType ranking, const Row& row)
+// Pays the season of the player's last entry, before another one replaces it.
+void CloseLast(Call& call, RankType ranking, const Row& row)
 {
     if (row.season < SeasonOf(ranking, call.now))
         Close(call, ranking, row.tier, row.season);
-    Posts::TakeTier(call, save, ranking);
 }
 
 // Notes that this season's places in this tier are to be paid.
@@ -282,6 +281,7 @@ void Enter(Call& call, const ServerData& save, RankType ranking, const Row& row,
     const std::string season = SeasonOf(ranking, call.now);
     if (row.season == season && score <= row.score && ranking != RankType::Rank_Arena)
         return;
+    CloseLast(call, ranking, row);
     const int tier = static_cast<int>(save.QuestData.GetTier(ranking));
     Owe(call, ranking, tier, season);
     call.database.Do("UPDATE board SET tier = ?1, season = ?2, score = ?3, extra = ?4, "
@@ -300,7 +300,6 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
         RefuseUnknown();
     if (!Boards::Describe(call, *save, entry.extraData, entry.score))
         throw AccountFailure(400, "BadParameterException", "extraData");
-    SettleLast(call, *save, ranking, *row);
     if (ranking == RankType::Rank_Arena) {
         if (HasFoughtInArena(*save, call.now)) // or last week's score would enter this week's board
             Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
@@ -309,7 +308,7 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
     Player player(call, *save);
     // A record that waited on the device may be an earlier season's.
     const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
-    const bool isFighting = IsForPlayers(ranking) && IsFighting(*save, ranking);
+    const bool isFighting = IsForPlayers(ranking) && IsFighting(*save, ranking, call.now);
     const int64_t highest = std::max(paid, isFighting ? GetHighestRecordYet(player) : 0);
     if (highest <= 0)
         throw AccountFailure(400, "BadParameterException", "score");
@@ -346,14 +345,22 @@ std::optional<std::string> Boards::Describe(const Call& call, const ServerData& 
     return Json::Write(shown);
 }
 
-void Boards::TakePaid(Call& call, ServerData& save, RankType ranking, int64_t record)
+void Boards::TakeLeague(Call& call, ServerData& save, RankType ranking)
+{
+    if (!IsForPlayers(ranking))
+        return;
+    if (const std::optional<Row> row = FindRow(call, ranking))
+        CloseLast(call, ranking, *row);
+    Posts::TakeTier(call, save, ranking);
+}
+
+void Boards::TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record)
 {
     if (!IsForPlayers(ranking) || record <= 0)
         return;
     const std::string season = SeasonOf(ranking, call.now);
     call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", ranking, call.userId);
     const Row row = *FindRow(call, ranking);
-    SettleLast(call, save, ranking, row);
     const int64_t best = row.paidSeason == season ? std::max(row.paid, record) : record;
     call.database.Do("UPDATE board SET paid = ?, paid_season = ?, announced = '' WHERE id = ?", best, season, row.id);
     if (!row.announced.empty()) // before an update of the service: then the score was left to the result

@@ -23,7 +23,11 @@ std::optional<std::string> Describe(const Call& call, const ServerData& save, co
 // Sends the gifts of seasons that have ended to all players, some hundreds whenever anybody opens his mailbox.
 void PaySeasons(Call& call);
 
+// A battle for that ranking begins. What the player's places have earned him counts from then on though he hasn't
+// opened the prizes, or the strongest would never do it and win the lowest league each week.
+void TakeLeague(Call& call, ServerData& save, RankType ranking);
+
 // A battle for that ranking was paid: its record may enter the board later.
-void TakePaid(Call& call, ServerData& save, RankType ranking, int64_t record);
+void TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record);
 
 } // namespace Boards
