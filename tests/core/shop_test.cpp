@@ -456,6 +456,8 @@ TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
         EXPECT_TRUE(cell.object->Find("icon")->Get<Image>()->sprite);
         info->SetReward(reward);
         EXPECT_FALSE(TextOf(*info, "tExplain").empty());
+        const std::string places = TextOf(*info, "tGet");
+        EXPECT_TRUE(places.empty() || places.starts_with("Found in: ")) << places;
     }
 }
 
