@@ -33,10 +33,11 @@ std::string Explain(const Buff_Select& buff)
                                                                : MainUiHelper::ConvertDigitToColor(text);
 }
 
-// What the card completes: a strong unit that lacked only this one, or a pair of a kind that merges. Null for neither.
+// What the card completes: a strong unit that lacked only this one, or a pair of a kind that merges. Null for neither,
+// and where a box or a rune comes in its place.
 const char* GetRecommendation(const Buff_Select& buff)
 {
-    if (buff.buffType != BuffType::Unit_Add || buff.unitType == UnitType::None)
+    if (buff.buffType != BuffType::Unit_Add || buff.unitType == UnitType::None || buff.GetUnit() != buff.unitType)
         return nullptr;
     const bool isLastPart = std::ranges::any_of(UnitManager::e_units, [&buff](UnitType strong) {
         return UnitHelper::GetUnitInGrade(strong) > UnitGrade::Unique &&
@@ -136,8 +137,8 @@ void UiBuffElement::ShowCount()
 
 void UiBuffElement::ShowBadges()
 {
-    const bool completes = buff.recommend && !buff.mystery && !buff.rune; // the box comes in place of the unit
-    const bool marks[] = {completes, buff.allAtkUp > 0, buff.skull, buff.bomb, buff.hero_311, buff.summonMonID > 0};
+    const bool marks[] = {buff.recommend, buff.allAtkUp > 0, buff.skull,
+                          buff.bomb,      buff.hero_311,     buff.summonMonID > 0};
     for (size_t i = 0; i < oRecommend.size(); ++i)
         oRecommend[i]->SetActive(marks[i]);
     tSummonMon->object->SetActive(buff.summonMonID > 0);

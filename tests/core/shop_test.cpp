@@ -453,9 +453,12 @@ TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
         EXPECT_EQ(cell.object->Find("tCount")->Get<Label>()->text, c.count);
         EXPECT_EQ(cell.object->Find("grade")->ActiveSelf(), c.hasGrade);
         EXPECT_EQ(cell.object->Find("Check")->ActiveSelf(), c.toChoose);
+        EXPECT_FALSE(cell.object->Find("oClaimed")->ActiveSelf()) << "nobody would look for it again";
         EXPECT_TRUE(cell.object->Find("icon")->Get<Image>()->sprite);
         info->SetReward(reward);
         EXPECT_FALSE(TextOf(*info, "tExplain").empty());
+        const std::string places = TextOf(*info, "tGet");
+        EXPECT_TRUE(places.empty() || places.starts_with("Found in: ")) << places;
     }
 }
 

@@ -5,9 +5,12 @@
 #include "core/popups/popup_state.h"
 #include "core/shop/item_previews.h"
 #include "core/widgets/fit_panel.h"
+#include "engine/json/json.h"
 #include "engine/widgets/parts.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/stats/stat_helper.h"
 
 const AtStart popupRewardInfo{[] { Types::Add<Popup_RewardInfo>(); }};
 
@@ -48,11 +51,17 @@ std::string Explain(const Reward& reward)
     if (reward.t != Item)
         return text;
     ItemData::Item item;
+    if (!reward.data.empty()) // a piece that the player has got
+        Json::Read(reward.data, item);
     item.t = static_cast<ItemType>(reward.id);
     item.g = static_cast<ItemGrade>(reward.e);
     const int slotLv = ItemData::info().GetSortLv(ItemHelper::GetItemSort(item.t)); // all pieces of a slot share it
-    return DescribeMainOption(item, std::min(slotLv, ItemHelper::GetMaxLv(item.g))) +
-           (text.empty() ? "" : "\n" + text); // a plain one has no powers
+    std::string all = DescribeMainOption(item, std::min(slotLv, ItemHelper::GetMaxLv(item.g)));
+    if (!text.empty()) // a plain one has no powers
+        all += "\n" + text;
+    for (const Stat& ability : item.GetExtraAbilities())
+        all += "\n" + MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(ability));
+    return all;
 }
 
 } // namespace

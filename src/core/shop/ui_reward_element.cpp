@@ -60,7 +60,7 @@ SpriteName GetGradeIcon(const Reward& reward)
 void UiRewardElement::Describe(TypeBuilder<UiRewardElement>& type)
 {
     FIELDS(type, icon);
-    OPTIONAL_FIELDS(type, grade, tCount, oEf, oNew, oNotNeeded);
+    OPTIONAL_FIELDS(type, grade, tCount, oEf, oClaimed, oNew, oNotNeeded);
     type.Field("Check", &UiRewardElement::oCheck).Optional();
     OPERATIONS(type, OnClick_Element);
 }
@@ -84,16 +84,15 @@ void UiRewardElement::SetReward(const Reward& newReward)
     reward = newReward;
     const bool isGone = reward.IsGone(); // what still names it shows an empty cell
     Show(icon, !isGone);
+    Show(oCheck, IsSelectReward(reward.t));
     if (isGone) {
         SetGrade({});
         SetText("");
-        ShowCheck(false);
         return;
     }
     SetIcon(AtlasLoader::GetSprite(reward.GetIcon()));
     SetGrade(AtlasLoader::GetSprite(GetGradeIcon(reward)));
     SetText(reward.t == Skin && HeroData::info().HasAll(reward) ? Lan::Get("Str_Possess") : GetCountText(reward));
-    ShowCheck(IsSelectReward(reward.t));
 }
 
 void UiRewardElement::SetGood(const Reward& good)
@@ -117,12 +116,6 @@ void UiRewardElement::OnClick_Info()
     auto* info = PopUpManager::ShowPopUp(reward.t == Skin ? PopUpState::Popup_SkinInfo : PopUpState::Popup_RewardInfo);
     if (auto* popup = dynamic_cast<RewardPopup*>(info))
         popup->SetReward(reward);
-}
-
-void UiRewardElement::SetIcon(SpriteRef sprite)
-{
-    SetSprite(icon, sprite);
-    ShowCheck(false);
 }
 
 void UiRewardElement::SetGrade(SpriteRef sprite)

@@ -27,22 +27,20 @@ public:
     const Reward& GetReward() const { return reward; }
     void SetCallBack(Clicked action) { onClicked = std::move(action); } // none: the tap tells about the reward again
 
-    void SetIcon(SpriteRef sprite); // and no check mark
+    void SetIcon(SpriteRef sprite) { SetSprite(icon, sprite); }
     void SetGrade(SpriteRef sprite);
     void SetText(std::string text) { ::SetText(tCount, std::move(text)); }
     void SetAlpha(float alpha) { icon->color.a = alpha; } // of the icon
     void SetNativeSize() { icon->SetNativeSize(); }
-    void ShowCheck(bool show) { Show(oCheck, show); }
+    void ShowClaimed(bool show) { Show(oClaimed, show); }
     void ShowNew(bool show) { Show(oNew, show); }
     void ShowEf(bool show) { Show(oEf, show); } // a light behind it
     bool IsEf() const { return oEf && oEf->ActiveSelf(); }
 
-    void OnCreated() override { ShowCheck(false); }
-
 private:
     Ref<Image> icon, grade;
     Ref<Label> tCount;
-    Ref<Object> oEf, oCheck, oNew, oNotNeeded;
+    Ref<Object> oEf, oCheck, oClaimed, oNew, oNotNeeded; // oCheck: it is to be chosen
     Reward reward;
     Clicked onClicked;
 };

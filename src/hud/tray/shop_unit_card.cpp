@@ -83,13 +83,16 @@ float ShopUnitCard::CountStanding() const
 
 void ShopUnitCard::OnFrame()
 {
-    float left = 1;
-    for (const UnitManager::Card& card : listData)
+    float left = 1; // to whom comes back next
+    bool isReturning = false;
+    for (const UnitManager::Card& card : listData) {
         left = std::min(left, card->GetRatio());
-    gauge->amount = left;
+        isReturning |= card->reviveTimer > 0;
+    }
+    gauge->amount = isReturning ? 1 - left : 1;
     if (CountStanding() != standing) // no event tells that somebody lies down, or gets up again
         ShowCount();
-    gauge->color = left < 1 || standing == 0 ? kFallen : kStanding; // a green bar that falls looks like health
+    gauge->color = isReturning || standing == 0 ? kFallen : kStanding;
 
     auto* merge = oMerge->Get<Animator>();
     const char* look = UnitManager::CanPlace() ? "Call" : "Refused";

@@ -57,8 +57,8 @@ std::string SourceName(ItemAcquisition source) // empty for those that players a
 {
     using enum ItemAcquisition;
     constexpr ItemAcquisition kUntold[] = {Crocodile, PillBug, Rank_Defense, None};
-    if (source == Box || source == All)
-        return Lan::Get(source == Box ? "Str_Box" : "Str_All");
+    if (source == Box)
+        return Lan::Get("Str_Box");
     return Contains(kUntold, source) ? "" : MapHelper::GetName(MapHelper::GetMapID(source));
 }
 
@@ -201,16 +201,14 @@ std::string Reward::GetExplain() const
 
 std::string Reward::GetGetString() const
 {
-    std::vector<std::string> places;
-    if (t == RewardType::Item) {
-        for (const ItemAcquisition source : ItemHelper::GetItemAcquisitions(static_cast<ItemType>(id)))
-            places.push_back(SourceName(source));
-        return Join(places);
-    }
-    const auto keys = ChartManager::GetData(Chart::Chart_Reward, t, "Get");
-    if (keys.empty())
-        return "";
-    for (const std::string_view key : Split(keys, '/'))
-        places.push_back(Lan::Get(key));
-    return Format(Lan::Get("Str_WhereToGEt"), Join(places));
+    std::vector<std::string> names;
+    const auto* sources = t == RewardType::Item ? &ItemHelper::GetItemAcquisitions(static_cast<ItemType>(id)) : nullptr;
+    if (sources && !Contains(*sources, ItemAcquisition::All))
+        for (const ItemAcquisition source : *sources)
+            names.push_back(SourceName(source));
+    else
+        for (const std::string_view key : Split(ChartManager::GetData(Chart::Chart_Reward, t, "Get"), '/'))
+            names.push_back(Lan::Get(key));
+    const std::string places = Join(names);
+    return places.empty() ? "" : Format(Lan::Get("Str_WhereToGEt"), places);
 }

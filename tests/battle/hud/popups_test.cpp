@@ -86,13 +86,16 @@ TEST_F(BattlePopups, AnOfferTellsWhetherItsCardMergesOrCombines)
 {
     Begin();
     Object& row = In(PopUpState::Popup_Buff, "row1");
-    const auto completes = [&row](UnitType card) {
-        row.Get<UiBuffElement>()->SetUi({BuffType::Unit_Add, card});
-        return row.FindBelow("tRecommend")->Get<Label>()->text;
+    const auto completes = [&row](UnitType card, bool isBox = false) {
+        Buff_Select offer{BuffType::Unit_Add, card};
+        offer.mystery = isBox;
+        row.Get<UiBuffElement>()->SetUi(offer);
+        return row.FindBelow("recommended")->ActiveSelf() ? row.FindBelow("tRecommend")->Get<Label>()->text : "";
     };
     const UnitType alike = UnitManager::e_units_equiped.front();
     UnitManager::AddMyUnitCard(alike);
     EXPECT_EQ(completes(alike), Lan::Get("Str_MergeAlike"));
+    EXPECT_EQ(completes(alike, true), "") << "the box comes in place of the card";
 
     const auto strong = std::ranges::find_if(UnitManager::e_units, [](UnitType type) {
         return UnitHelper::GetUnitInGrade(type) == UnitGrade::Legend && !UnitHelper::GetMergeUnits(type).empty();

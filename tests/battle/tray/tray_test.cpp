@@ -104,7 +104,7 @@ TEST_F(Tray, CountsLivingCards)
     EXPECT_EQ(Count(0), "<color=#FF6666>0</color>/2");
     Loop::Step();
     EXPECT_NE(Card(0).GetGauge()->color, standing);
-    EXPECT_GT(Card(0).GetGauge()->amount, 0.9f);
+    EXPECT_LT(Card(0).GetGauge()->amount, 0.1f) << "it fills until they are back";
     Run(5);
     EXPECT_NEAR(Card(0).GetGauge()->amount, 0.5f, 0.05f);
 }
