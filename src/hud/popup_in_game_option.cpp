@@ -150,6 +150,9 @@ void Popup_InGameOption::OnSfxChanged()
 
 void Popup_InGameOption::OnClick_Exit()
 {
-    const std::string forPartner = GameManager::mode().isForTwo ? Lan::Get("Str_EndsForPartner") + "\n" : "";
-    Popup_Common::Ask(forPartner + GetLeaveQuestion(), [] { GameManager::GameEnd(EndResult::UserExit); });
+    const ModeRules& mode = GameManager::mode();
+    const bool isVisit = mode.isForGuild || MapHelper::GetData(GameManager::outData().mapId).Day > 0; // of a few a day
+    const std::string forPartner = mode.isForTwo ? Lan::Get("Str_EndsForPartner") + "\n" : "";
+    const std::string visit = isVisit ? Lan::Get("Str_LeaveVisit") + "\n" : "";
+    Popup_Common::Ask(forPartner + visit + GetLeaveQuestion(), [] { GameManager::GameEnd(EndResult::UserExit); });
 }

@@ -502,12 +502,14 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
 
 TEST_F(BattlePopups, WhoLeavesIsToldWhatHeLoses)
 {
-    constexpr int kLesson = 1, kStage = 11, kExtraction = 201, kMatch = 301;
+    constexpr int kLesson = 1, kStage = 11, kExtraction = 201, kMatch = 301, kGuildDungeon = 302;
+    const std::string forPartner = Lan::Get("Str_EndsForPartner") + "\n", visit = Lan::Get("Str_LeaveVisit") + "\n";
     const std::pair<int, std::string> questions[] = {
         {kLesson, Lan::Get("Str_LeaveBattleConfirm")},
         {kStage, Format(Lan::Get("Str_LeavePaidConfirm"), 5)},
-        {kExtraction, Format(Lan::Get("Str_LeaveRunConfirm"), 1)},
-        {kMatch, Lan::Get("Str_EndsForPartner") + "\n" + Format(Lan::Get("Str_LeavePaidConfirm"), 3)}};
+        {kExtraction, visit + Format(Lan::Get("Str_LeaveRunConfirm"), 1)},
+        {kMatch, forPartner + Format(Lan::Get("Str_LeavePaidConfirm"), 3)},
+        {kGuildDungeon, forPartner + visit + Lan::Get("Str_LeaveBattleConfirm")}};
     for (const auto& [map, question] : questions) {
         Begin([](OutGameData& loadout) { loadout.Check(); }, map);
         TakeOffers();
