@@ -240,6 +240,6 @@ void Popup_Buff::ShowExample()
 
 void Popup_Buff::OnPaused(bool paused)
 {
-    if (!paused)
+    if (!paused && PopUpManager::GetFrontPopup() == this) // a question stays in front
         PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
 }

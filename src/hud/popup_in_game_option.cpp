@@ -2,11 +2,17 @@
 
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
+#include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
+#include "engine/device/screen.h"
+#include "engine/input/first_look.h"
+#include "engine/time/loop.h"
 #include "hud/ui_in_game_dps_setting.h"
 #include "hud/ui_room_manager.h"
 #include "modes/kelmir/kelmir_complexity.h"
@@ -15,8 +21,6 @@
 #include "rules/text/lan.h"
 
 #include <algorithm>
-
-const AtStart popupInGameOption{[] { Types::Add<Popup_InGameOption>(); }};
 
 namespace {
 
@@ -44,7 +48,47 @@ std::string GetLeaveQuestion()
                                   : "Str_LeaveBattleConfirm");
 }
 
+Ref<GameManager> askedIn; // the battle whose question is open
+
+void AskToLeave(std::function<void()> leave)
+{
+    const ModeRules& mode = GameManager::mode();
+    const bool isVisit = mode.isForGuild || MapHelper::GetData(GameManager::outData().mapId).Day > 0; // of a few a day
+    const std::string forPartner = mode.isForTwo ? Lan::Get("Str_EndsForPartner") + "\n" : "";
+    const std::string visit = isVisit ? Lan::Get("Str_LeaveVisit") + "\n" : "";
+    askedIn = static_cast<GameManager*>(GameManager::instance);
+    PopUpManager::ShowPopUp<Popup_Common>()
+        ->SetText(forPartner + visit + GetLeaveQuestion())
+        ->SetCallBack_Common(std::move(leave))
+        ->AddCallBack([] { askedIn = {}; });
+}
+
+// Whether something is lost when the game ends now. Without an account nothing is kept, as in a recording.
+bool IsAtStake()
+{
+    const Map* map = MapManager::GetMap();
+    const bool isOver = GameManager::Indata().state == GameState::GameEnd || (map && map->IsDecided());
+    return Orvane::Account && !isOver && !IsPreparing();
+}
+
+// The second X closes whatever became of the question: it may be waiting behind another one.
+bool AsksBeforeClosing()
+{
+    if (!GameManager::instance || !IsAtStake())
+        return false;
+    if (askedIn == GameManager::instance)
+        return FirstLook::IsLookOnly(*PopUpManager::GetPopup(PopUpState::Popup_Common)->object);
+    AskToLeave(Loop::Quit);
+    FirstLook::LookOnly(*PopUpManager::GetPopup(PopUpState::Popup_Common)->object); // he may click the X twice
+    return true;
+}
+
 } // namespace
+
+const AtStart popupInGameOption{[] {
+    Types::Add<Popup_InGameOption>();
+    Screen::asksBeforeClosing = AsksBeforeClosing;
+}};
 
 void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
 {
@@ -150,6 +194,5 @@ void Popup_InGameOption::OnSfxChanged()
 
 void Popup_InGameOption::OnClick_Exit()
 {
-    const std::string forPartner = GameManager::mode().isForTwo ? Lan::Get("Str_EndsForPartner") + "\n" : "";
-    Popup_Common::Ask(forPartner + GetLeaveQuestion(), [] { GameManager::GameEnd(EndResult::UserExit); });
+    AskToLeave([] { GameManager::GameEnd(EndResult::UserExit); });
 }

@@ -19,6 +19,7 @@
 #include "lobby/modes/battle_entry.h"
 #include "lobby/new_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
+#include "lobby/units/page_unit.h"
 #include "modes/kelmir/kelmir_complexity.h"
 #include "modes/kelmir/map_kelmir.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -292,6 +293,30 @@ TEST_F(Guided, GoesOnWhereverHeLeft)
     EXPECT_EQ(GameManager::outData().mapId, 2);
 }
 
+TEST_F(Guided, OnWhenTheLobbyBeginsAnew)
+{
+    Begin();
+    ASSERT_NO_FATAL_FAILURE(WinNow());
+    const auto isPointedAt = [](TutoType place) { return Pointed() && Pointed() == TrTuto::TryGetTr(place); };
+    const std::function<bool()> moments[] = {
+        [&] { return isPointedAt(TutoType::Lobby_Unit); }, [] { return Pointed() && Pointed()->Get<UiUnitElement>(); },
+        [&] { return isPointedAt(TutoType::Dungeon_1); }, [&] { return isPointedAt(TutoType::Dungeon_2); }};
+    for (const std::function<bool()>& moment : moments) {
+        ASSERT_NO_FATAL_FAILURE(FollowUntil(moment));
+        SceneManager::ChangeScene_Sync(eSceneType::Title); // as in another language
+        PressStart();
+        WaitFor(eSceneType::Lobby);
+        AwaitLessons();
+        EXPECT_TRUE(Pointed());
+    }
+    ASSERT_NO_FATAL_FAILURE(FollowInto(eSceneType::InGame));
+    EXPECT_EQ(LocalSaving::GetEquipped().GetPreset().units.at(4), UnitType{207});
+    GameManager::GameEnd(EndResult::UserExit);
+    ASSERT_NO_FATAL_FAILURE(FollowInto(eSceneType::Lobby));
+    AwaitLessons();
+    EXPECT_TRUE(IsLeftAlone());
+}
+
 TEST_F(Guided, ToHisFirstNewHero)
 {
     constexpr UnitType kNew{103};
@@ -300,6 +325,9 @@ TEST_F(Guided, ToHisFirstNewHero)
     PageManager::GoTo(PageType::Shop, LobbyPage::kSameSort);
     ShopHelper::heroTuto();
     LobbyPlayer::WaitFor([] { return Pointed() != nullptr; });
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby); // as for new prices
+    LobbyPlayer::WaitFor([] { return HasGreeted() && Pointed(); });
+    PageManager::GoTo(PageType::Shop, LobbyPage::kSameSort);
     Run(60);
     Tap(*PageManager::GetPage(PageType::Shop)->object->FindBelow("t1"));
     EXPECT_FALSE(Pointed()) << "covers the goods of who goes on shopping";

@@ -97,6 +97,14 @@ void FitPicture()
         shown->renderer.SetResolution(isWhole ? 0 : Round(picture.pixels.x), isWhole ? 0 : Round(picture.pixels.y));
 }
 
+void CloseByPlayer()
+{
+    if (!Screen::asksBeforeClosing || !Screen::asksBeforeClosing())
+        Loop::Quit();
+    else if (Loop::IsPaused())
+        SDL_RestoreWindow(shown->window); // nobody would see the question
+}
+
 void TakeEvents()
 {
     SDL_Event event;
@@ -108,6 +116,8 @@ void TakeEvents()
             Loop::Quit();
         else if (event.type != SDL_WINDOWEVENT)
             Screen::Input.Raise(event);
+        else if (event.window.event == SDL_WINDOWEVENT_CLOSE)
+            CloseByPlayer();
         else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
             FitPicture();
             NoteSize();
@@ -134,6 +144,7 @@ bool Screen::Open(int width, int height, bool visible, Opening opening)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else long compositions come in pieces
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // else the click that gives the window the focus is lost
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // else its X looks like the end of the session
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Error("There is no display: {}", SDL_GetError());
         return false;

@@ -8,6 +8,7 @@
 #include "engine/time/event.h"
 
 #include <filesystem>
+#include <functional>
 
 union SDL_Event;
 
@@ -38,6 +39,9 @@ Vec2 Pixels();         // in pixels
 float PixelsPerUnit(); // pixels of one UI unit
 // The picture has at most so many rows; on a higher window it is stretched.
 void SetResolution(int mostRows);
+
+// The window's X ends the game unless this has asked the player first. The end of his session asks nobody.
+inline std::function<bool()> asksBeforeClosing;
 
 // What decides about the picture's size, for recordings: the pixels of the window. A recording is played as in its own
 // window: from then on until Close the picture is made for that one, and stretched to what there is.

@@ -9,6 +9,7 @@
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
+#include "lobby/modes/battle_entry.h"
 #include "rules/text/lan.h"
 
 const AtStart pageManager{[] { Types::Add<LobbyBtn, PageManager>(); }};
@@ -42,7 +43,8 @@ void LobbyBtn::SetBtnType(PageType type)
 void LobbyBtn::OnClick_Btn()
 {
     if (!Unlocks::IsOpen(pageType))
-        Toast("Str_NeedMorePlay", Unlocks::GetNeedPlay(pageType));
+        Toast(BattleEntry::IsTutorialFinished() ? "Str_NeedMorePlay" : "Str_NeedLessonWin",
+              Unlocks::GetNeedPlay(pageType));
     else
         EventManager::Invoke_Event(UEventType::OnClick_PageBtn, pageType, LobbyPage::kSameSort, false);
 }

@@ -2,6 +2,7 @@
 
 #include "battle/game/game_manager.h"
 #include "core/account/account.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
@@ -17,9 +18,16 @@
 
 namespace {
 
-std::string NewModeKey() // holds a new mode until it was announced to this player
+// Holds what this player is taught first in the next lobby: a new mode, or the lesson that was interrupted.
+std::string NextKey()
 {
     return "NewMode_" + Orvane::UserId();
+}
+
+void TeachNext(TutoType lesson)
+{
+    Preferences::Set(NextKey(), static_cast<int>(lesson));
+    Preferences::FlushSoon();
 }
 
 constexpr std::string_view kPlayed = "CheckTuto_";
@@ -72,12 +80,21 @@ void LobbyTutoManager::OnCreated()
 {
     instance.Set(this);
     ShopHelper::heroTuto = IfAlive(this, [this] { ShowTuto(TutoType::Hero_1); });
+    EventManager::Add_Event(UEventType::SceneChanged, this, &LobbyTutoManager::OnSceneChanged);
+}
+
+// Whoever goes to a battle has left his lesson. But the lobby may also begin anew, as in another language.
+void LobbyTutoManager::OnSceneChanged(eSceneType next)
+{
+    const bool isSignedIn = Account::SavedAccountType() != Account::AccountType::None;
+    if (playing != TutoType::None && isSignedIn && (next == eSceneType::Title || next == eSceneType::Lobby))
+        TeachNext(playing);
 }
 
 // Plays all that are due, in the order of their numbers. Many only open a feature, and have nothing to show.
 Task<> LobbyTutoManager::CheckTuto()
 {
-    co_await CheckMode();
+    co_await PlayNext();
     for (const auto& [name, type] : kEnumNames<TutoType>) {
         const std::string played = PlayedKey(name);
         if (type == TutoType::None || !Unlocks::IsOpenNow(type) || Preferences::GetInt(played) == 1)
@@ -92,7 +109,7 @@ Task<> LobbyTutoManager::CheckTuto()
         if (!lesson)
             continue;
         IsChatTutorialActive_Game = true;
-        co_await (this->*lesson->play)();
+        co_await Play(type);
         IsChatTutorialActive_Game = false;
     }
 }
@@ -102,32 +119,41 @@ void LobbyTutoManager::TeachMode(int wonStage)
     const auto* opened = FindIf(kModes, [wonStage](const ModePlace& one) {
         return MapLocks::GetOpeningStage(one.mode) == wonStage && MapHelper::GetMapID(one.mode) > 0;
     });
-    if (!opened)
-        return;
-    Preferences::Set(NewModeKey(), static_cast<int>(opened->place));
-    Preferences::FlushSoon();
+    if (opened)
+        TeachNext(opened->place);
 }
 
-Task<> LobbyTutoManager::CheckMode()
+Task<> LobbyTutoManager::PlayNext()
 {
-    const auto mode = static_cast<TutoType>(Preferences::GetInt(NewModeKey()));
-    if (mode == TutoType::None)
+    const auto next = static_cast<TutoType>(Preferences::GetInt(NextKey()));
+    if (next == TutoType::None)
         co_return;
     co_await PopUpManager::UntilIdle();
-    Preferences::Delete(NewModeKey());
+    Preferences::Delete(NextKey());
     Preferences::FlushSoon();
+    if (next == TutoType::Hero_1) { // goes on for as long as he shops, and holds up no other
+        ShowTuto(next);
+        co_return;
+    }
     IsChatTutorialActive_Game = true;
-    co_await Mode(mode);
+    co_await Play(next);
     IsChatTutorialActive_Game = false;
+}
+
+Task<> LobbyTutoManager::Play(TutoType type)
+{
+    playing = type;
+    const Tutorial* lesson = Find(type);
+    const Task<> taught = lesson ? (this->*lesson->play)() : Mode(type);
+    co_await taught;
+    playing = TutoType::None;
 }
 
 void LobbyTutoManager::ShowTuto(TutoType type)
 {
     const Tutorial* lesson = Find(type);
-    if (Contains(kModes, type, &ModePlace::place))
-        Run(Mode(type));
-    else if (lesson && lesson->onCall)
-        Run((this->*lesson->play)());
+    if (Contains(kModes, type, &ModePlace::place) || (lesson && lesson->onCall))
+        Run(Play(type));
 }
 
 std::vector<std::string> LobbyTutoManager::Callable()

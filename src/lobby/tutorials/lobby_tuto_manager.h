@@ -1,6 +1,6 @@
 // LobbyTutoManager: leads the player to what has just been opened for him. Each time the lobby begins it plays the
 // tutorials whose moment has come, one after the other, each once on this device. A mode is announced first, once the
-// player has brought home the win that has opened it.
+// player has brought home the win that has opened it. What the lobby interrupts by beginning anew begins anew, too.
 //
 // A tutorial is a task that points at something, waits until the player has done what the hand asks, and points at the
 // next thing (lobby_tutorials.cpp). It takes nothing away from him: he may do anything else meanwhile, and where
@@ -12,6 +12,7 @@
 #include "field/effects/touch_hands.h"
 #include "lobby/frame/page_type.h"
 
+enum class eSceneType : int32_t;
 enum class PopUpState : int32_t;
 
 class LobbyTutoManager final : public Component
@@ -46,10 +47,13 @@ private:
     static const Tutorial* Find(TutoType type);
 
     Task<> CheckTuto();
-    Task<> CheckMode();
+    Task<> PlayNext();
+    Task<> Play(TutoType type);
+    void OnSceneChanged(eSceneType next);
 
     // ---- The tutorials; lobby_tutorials.cpp
     Task<> Units();
+    Task<> NewUnit();
     Task<> Items();
     Task<> Boxes();
     Task<> Village();
@@ -73,4 +77,5 @@ private:
     Task<> PointInList(std::function<const Component*()> find, std::function<bool()> isOver, const char* say = nullptr);
 
     Ref<Ef_TouchHand_Lobby> hand;
+    TutoType playing = TutoType::None;
 };

@@ -104,10 +104,9 @@ void ReportProgress(const char* step)
 
 // ---- New mercenaries, and on to the next battle
 
-Task<> LobbyTutoManager::Units()
+Task<> LobbyTutoManager::NewUnit()
 {
-    const bool isAnyNew = !LocalSaving::GetBrandNew().l_newUnit.empty(); // a lost battle brings none
-    if (!Point(TutoType::Lobby_Unit, isAnyNew ? "Tuto_Unit_New" : "Tuto_Unit_Open"))
+    if (!Point(TutoType::Lobby_Unit, "Tuto_Unit_New"))
         co_return;
     const std::function<bool()> isThere = [] {
         const LobbyPage* page = PageManager::GetPage(PageType::Unit);
@@ -139,7 +138,12 @@ Task<> LobbyTutoManager::Units()
     hand->Hide();
     ReportProgress("4");
     co_await NextFrame();
+}
 
+Task<> LobbyTutoManager::Units()
+{
+    if (!LocalSaving::GetBrandNew().l_newUnit.empty()) // else he has seen it before the lobby began anew
+        co_await NewUnit();
     if (!Point(TutoType::Dungeon_1, "Tuto_Unit_Battle"))
         co_return;
     co_await UntilShown(TutoType::Dungeon_2);
@@ -232,9 +236,11 @@ Task<> LobbyTutoManager::Village()
         co_return;
     co_await UntilShown(TutoType::Kelmir_Btn_Buy);
     hand->Hide();
-    Point(TutoType::Kelmir_Btn_Buy, "Tuto_Kelmir_Draw");
-    co_await UntilShown(PopUpState::Popup_AcquiredItem);
-    hand->Hide();
+    if (KelmirHelper::GetDrawCost(KelmirData::info().seq, 1) == 0) {
+        Point(TutoType::Kelmir_Btn_Buy, "Tuto_Kelmir_Draw");
+        co_await UntilShown(PopUpState::Popup_AcquiredItem);
+        hand->Hide();
+    }
 
     const Ref<Page_Kelmir> page = GetPage<Page_Kelmir>(PageType::Kelmir);
     if (!page || !Point(page->GetTickerTab()))

@@ -11,6 +11,7 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/ui_reward_element.h"
+#include "engine/device/screen.h"
 #include "engine/lists.h"
 #include "engine/text/label.h"
 #include "hud/popup_buff.h"
@@ -505,12 +506,14 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
 
 TEST_F(BattlePopups, WhoLeavesIsToldWhatHeLoses)
 {
-    constexpr int kLesson = 1, kStage = 11, kExtraction = 201, kMatch = 301;
+    constexpr int kLesson = 1, kStage = 11, kExtraction = 201, kMatch = 301, kGuildDungeon = 302;
+    const std::string forPartner = Lan::Get("Str_EndsForPartner") + "\n", visit = Lan::Get("Str_LeaveVisit") + "\n";
     const std::pair<int, std::string> questions[] = {
         {kLesson, Lan::Get("Str_LeaveBattleConfirm")},
         {kStage, Format(Lan::Get("Str_LeavePaidConfirm"), 5)},
-        {kExtraction, Format(Lan::Get("Str_LeaveRunConfirm"), 1)},
-        {kMatch, Lan::Get("Str_EndsForPartner") + "\n" + Format(Lan::Get("Str_LeavePaidConfirm"), 3)}};
+        {kExtraction, visit + Format(Lan::Get("Str_LeaveRunConfirm"), 1)},
+        {kMatch, forPartner + Format(Lan::Get("Str_LeavePaidConfirm"), 3)},
+        {kGuildDungeon, forPartner + visit + Lan::Get("Str_LeaveBattleConfirm")}};
     for (const auto& [map, question] : questions) {
         Begin([](OutGameData& loadout) { loadout.Check(); }, map);
         TakeOffers();
@@ -522,6 +525,38 @@ TEST_F(BattlePopups, WhoLeavesIsToldWhatHeLoses)
         EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, question);
         Loop::Reset();
     }
+}
+
+TEST_F(BattlePopups, TheWindowClosesAtOnceOnlyWhileNothingIsLost)
+{
+    const auto closes = [] {
+        const bool isAsked = Screen::asksBeforeClosing();
+        Run(0.3f);
+        return !isAsked;
+    };
+    Begin();
+    EXPECT_TRUE(closes()) << "without an account the battle isn't kept";
+
+    Orvane::Account.emplace();
+    EXPECT_FALSE(closes());
+    EXPECT_FALSE(closes()) << "a double click";
+    EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_Common);
+    Run(0.3f);
+    EXPECT_TRUE(closes());
+    Tap(In(PopUpState::Popup_Common, "btNo"));
+    TakeOffers();
+    EXPECT_FALSE(closes()) << "he has stayed, and is asked anew";
+
+    constexpr int kLesson = 1;
+    Begin({}, kLesson);
+    EXPECT_FALSE(closes()) << "another battle";
+    Run(0.5f);
+    Tap(In(PopUpState::Popup_Common, "btYes"));
+    EXPECT_TRUE(Loop::IsQuitting());
+
+    EndBattle(EndResult::HeroDead);
+    EXPECT_TRUE(closes()) << "the result is stored";
+    Orvane::Account.reset();
 }
 
 } // namespace
