@@ -452,8 +452,8 @@ TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
         cell.SetReward(reward);
         EXPECT_EQ(cell.object->Find("tCount")->Get<Label>()->text, c.count);
         EXPECT_EQ(cell.object->Find("grade")->ActiveSelf(), c.hasGrade);
-        EXPECT_EQ(cell.object->Find("Check")->ActiveSelf(), c.toChoose);
-        EXPECT_FALSE(cell.object->Find("oClaimed")->ActiveSelf()) << "nobody would look for it again";
+        EXPECT_EQ(cell.object->Find("oPick")->ActiveSelf(), c.toChoose);
+        EXPECT_FALSE(cell.object->Find("Check")->ActiveSelf()) << "nobody would look for it again";
         EXPECT_TRUE(cell.object->Find("icon")->Get<Image>()->sprite);
         info->SetReward(reward);
         EXPECT_FALSE(TextOf(*info, "tExplain").empty());

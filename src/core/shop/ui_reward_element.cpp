@@ -60,7 +60,7 @@ SpriteName GetGradeIcon(const Reward& reward)
 void UiRewardElement::Describe(TypeBuilder<UiRewardElement>& type)
 {
     FIELDS(type, icon);
-    OPTIONAL_FIELDS(type, grade, tCount, oEf, oClaimed, oNew, oNotNeeded);
+    OPTIONAL_FIELDS(type, grade, tCount, oEf, oPick, oNew, oNotNeeded);
     type.Field("Check", &UiRewardElement::oCheck).Optional();
     OPERATIONS(type, OnClick_Element);
 }
@@ -84,7 +84,7 @@ void UiRewardElement::SetReward(const Reward& newReward)
     reward = newReward;
     const bool isGone = reward.IsGone(); // what still names it shows an empty cell
     Show(icon, !isGone);
-    Show(oCheck, IsSelectReward(reward.t));
+    Show(oPick, IsSelectReward(reward.t));
     if (isGone) {
         SetGrade({});
         SetText("");

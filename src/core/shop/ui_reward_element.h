@@ -32,7 +32,7 @@ public:
     void SetText(std::string text) { ::SetText(tCount, std::move(text)); }
     void SetAlpha(float alpha) { icon->color.a = alpha; } // of the icon
     void SetNativeSize() { icon->SetNativeSize(); }
-    void ShowClaimed(bool show) { Show(oClaimed, show); }
+    void ShowCheck(bool show) { Show(oCheck, show); } // it has been claimed
     void ShowNew(bool show) { Show(oNew, show); }
     void ShowEf(bool show) { Show(oEf, show); } // a light behind it
     bool IsEf() const { return oEf && oEf->ActiveSelf(); }
@@ -40,7 +40,7 @@ public:
 private:
     Ref<Image> icon, grade;
     Ref<Label> tCount;
-    Ref<Object> oEf, oCheck, oClaimed, oNew, oNotNeeded; // oCheck: it is to be chosen
+    Ref<Object> oEf, oCheck, oPick, oNew, oNotNeeded;
     Reward reward;
     Clicked onClicked;
 };

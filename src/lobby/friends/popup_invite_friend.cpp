@@ -112,7 +112,7 @@ void UiInviteFriendRewardElement::SetUi(int newIdx, const Reward& reward, Clicke
 void UiInviteFriendRewardElement::SetUi(bool isAbleToGet, bool isAlreadyGet, int64_t count, int64_t needed)
 {
     oBtnGet->SetActive(isAbleToGet);
-    uiRewardElement->ShowClaimed(isAlreadyGet);
+    uiRewardElement->ShowCheck(isAlreadyGet);
     tIdx->text = isAlreadyGet ? Lan::Get("Str_Completed") : Format("{0} / {1}", std::min(count, needed), needed);
 }
 

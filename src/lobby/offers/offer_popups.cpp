@@ -216,7 +216,7 @@ void Popup_FirstBuy::UpdateUi()
     for (int i = 0; i < kGifts; ++i) {
         l_tDay[i]->text = DayName(i + 1);
         listGetBtns[i]->SetActive(i == claimed && !isWaiting && CostData::info().HasPaid());
-        listElements[i]->ShowClaimed(i < claimed);
+        listElements[i]->ShowCheck(i < claimed);
     }
     FitPanel(*panel, *rows);
     if (claimed >= kGifts)

@@ -21,7 +21,7 @@ void UiScoreRewardElement::SetUi(int newIdx, int needScore, bool isGetAble, bool
     onClicked = std::move(claim);
     oNeed->SetActive(!isGetAble && !isAlreadyGet);
     oBtnGet->SetActive(isGetAble && !isAlreadyGet);
-    ShowClaimed(isAlreadyGet);
+    ShowCheck(isAlreadyGet);
     SetAlpha(isAlreadyGet ? 0.5f : 1);
     tScore->text = std::to_string(needScore);
 }
