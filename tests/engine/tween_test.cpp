@@ -113,6 +113,18 @@ TEST_F(TweenTest, RealTweensRunWhileTimeStands)
     EXPECT_EQ(object.Position().x, 0);
 }
 
+TEST_F(TweenTest, EndlessOnesRunAsSmoothlyAfterAWeek)
+{
+    constexpr float kWeek = 7 * 24 * 3600;
+    const Time::Request stop = Time::Stop(); // spares it a week's physics
+    Tween::MoveLocalX(&object, 1, 1).Ease(Ease::Linear).RealTime().Yoyo(-1);
+    Loop::Step(kWeek);
+    float last = object.Position().x;
+    Seconds(1, [&] {
+        EXPECT_NEAR(std::abs(object.Position().x - std::exchange(last, object.Position().x)), 1 / 60.f, 1e-4);
+    });
+}
+
 TEST_F(TweenTest, SequencesPlaceTheirPartsInTime)
 {
     std::string log;

@@ -11,6 +11,7 @@
 #include "lobby/shop/page_shop.h"
 #include "lobby/weak_line.h"
 #include "rules/save/server_data.h"
+#include "rules/shared/posts.h"
 #include "session/api/posts.h"
 #include "session/clock/server_manager.h"
 #include "session/ov/ov.h"
@@ -101,6 +102,25 @@ TEST_F(Mailbox, KeepsItsPlaceWhenMoreComesDuringAClaim)
     CloseReward();
     EXPECT_FALSE(Row("Mail 10."));
     EXPECT_EQ(Row("Mail 11.")->Position(), place);
+}
+
+TEST_F(Mailbox, WhatWasClaimedStaysAwayThoughNewsHasAskedForTheList)
+{
+    EnterLobby([](ServerData&) {});
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (user, kind, title, reward) VALUES (?, 2, 'Str_Okay (2)', 1002)", Orvane::UserId());
+    WeakLine line(*service);
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("rank 2"); });
+    line.late = Shared::PostRequest::kList;
+    line.delay = 5;
+    Player::Click(Row("rank 2")->FindBelow("oBtnGet")->Get<RectTransform>()->WorldBounds().Center());
+    ChatMessage word;
+    word.Channel = ChatRules::kMailNews;
+    OV::OnChatMessage.Raise(word);
+    WaitFor([] { return !Row("rank 2"); });
+    WaitForAnswer();
+    EXPECT_FALSE(Row("rank 2"));
 }
 
 // The mail has expired, or the player has claimed it on another device.

@@ -17,12 +17,14 @@ public:
 
     bool isBroken = false; // what is asked is done, and nobody hears of it
     float delay = 0;       // seconds
+    std::string late;      // in the paths of what the delay is for; empty: for all
 
 private:
     std::string address;
     HttpServer gateway{[this](HttpRequest request) -> Task<HttpReply> {
         HttpReply reply = co_await Http::Post(address + request.path, request.headers, request.body);
-        co_await Delay(delay, Clock::Real);
+        if (request.path.find(late) != std::string::npos)
+            co_await Delay(delay, Clock::Real);
         co_return isBroken ? HttpReply{.status = 502} : reply;
     }};
 };

@@ -126,22 +126,9 @@ TEST_F(GuildCallsTest, PaysOnceWhateverGetsLost)
 TEST_F(GuildCallsTest, ALateAnswerDoesNotBringBackHisGuild)
 {
     ASSERT_TRUE(Wait(API::CreateGuild("Oaks")).success);
-    constexpr std::string_view kRead = "/account/guild";
-    std::optional<HttpReply> older;
-    change = [&older, kRead](const HttpReply& reply, const std::string& path) {
-        if (path == kRead)
-            older = reply;
-    };
-    EXPECT_TRUE(Wait(API::RefreshGuildCache()));
-    const Completion<> released;
-    delay = [&released, kRead](const std::string& path) -> Task<> {
-        if (path == kRead)
-            co_await released;
-    };
-    intercept = [&older, kRead](const HttpRequest& request) { return request.path == kRead ? older : std::nullopt; };
-    const Task<GuildInfo*> reading = API::RefreshGuildCache();
+    const Task<GuildInfo*> reading = BeginLate("/account/guild", API::RefreshGuildCache);
     EXPECT_TRUE(Wait(API::LeaveGuild()).success);
-    released.Complete();
+    arrival.Complete();
     EXPECT_FALSE(Wait(reading));
 }
 

@@ -41,6 +41,22 @@ protected:
         return Scene::Current() == "01.Title" && !PopUpManager::IsAnyPopupShowing();
     }
     std::function<void()> cause;
+
+    // Answers with `utc` in place of the service's clock, after some failures.
+    void FakeTime()
+    {
+        intercept = [this](const HttpRequest& request) -> std::optional<HttpReply> {
+            if (request.path != "/account/time")
+                return std::nullopt;
+            if (failures > 0) {
+                --failures;
+                return HttpReply{.status = 502};
+            }
+            return HttpReply{.body = R"({"statusCode":200,"json":{"utcTime":")" + utc + R"("}})"};
+        };
+    }
+    std::string utc = "2026-03-02T15:00:00.000Z";
+    int failures = 0;
 };
 
 TEST_F(MessageTest, TellsWhatNoCallerCanHelp)
@@ -141,15 +157,8 @@ TEST_F(MessageTest, WhoSignsOutIsNotToldOfAnotherDevice)
 
 TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
 {
-    std::string utc = "2026-03-02T15:00:00.000Z";
-    int failures = 3;
-    intercept = [&](const HttpRequest& request) -> std::optional<HttpReply> {
-        if (request.path != "/account/time")
-            return std::nullopt;
-        if (failures-- > 0)
-            return HttpReply{.status = 502};
-        return HttpReply{.body = R"({"statusCode":200,"json":{"utcTime":")" + utc + R"("}})"};
-    };
+    FakeTime();
+    failures = 3;
     ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
     Wait(ServerManager::CalculateServerTime());
     EXPECT_EQ(ServerClock::Now().ToText("MM/dd HH:mm"), "03/03 00:00"); // the service's day begins at 15:00 UTC
@@ -177,6 +186,43 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
         EXPECT_EQ(SceneManager::Current(), to) << now;
     }
     intercept = {}; // the next tests go by the right time
+    Wait(ServerManager::CalculateServerTime());
+}
+
+TEST_F(MessageTest, TheClockFollowsTheServices)
+{
+    constexpr float kBetweenLooks = 600;
+    FakeTime();
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    for (const eSceneType scene : {eSceneType::InGame, eSceneType::Lobby}) {
+        utc = "2026-03-02T15:00:00.000Z";
+        Wait(ServerManager::CalculateServerTime());
+        SceneManager::PrepareExternalSceneTransition(scene);
+        utc = "2026-03-02T12:00:00.000Z";
+        Loop::Step(kBetweenLooks);
+        WaitUntil([] { return ServerClock::Now().Hour() == 21; });
+        EXPECT_EQ(SceneManager::Current(), scene == eSceneType::InGame ? scene : eSceneType::Title);
+    }
+    const DateTime last = ServerClock::Now();
+    ToastManager::SetText("before");
+    failures = 4;
+    Loop::Step(kBetweenLooks);
+    WaitUntil([this] { return failures == 0; });
+    Wait(Backend::Ask("status")); // by then the last failure has arrived, too
+    EXPECT_EQ(ToastManager::instance().object->GetBelow<Label>()->text, "before");
+    EXPECT_NEAR((ServerClock::Now() - last).TotalSeconds(), kBetweenLooks, 60) << "it runs on";
+    intercept = {}; // the next tests go by the right time
+    Wait(ServerManager::CalculateServerTime());
+}
+
+TEST_F(MessageTest, ALateAnswerSetsTheClockToTheMiddleOfTheWait)
+{
+    const Task<> late = BeginLate("/account/time", [] { return ServerManager::CalculateServerTime(); });
+    Loop::Step(10);
+    arrival.Complete();
+    Wait(late);
+    const DateTime now = ServerManager::ConvertToKr(DateTime::UtcNow());
+    EXPECT_NEAR((ServerClock::Now() - now).TotalSeconds(), 5, 1) << "for the test, ten seconds took no time";
     Wait(ServerManager::CalculateServerTime());
 }
 

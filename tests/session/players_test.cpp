@@ -1,6 +1,7 @@
 // What a player shows to others: leaderboards, the arena, the chat.
 #include "core/local/pending_ranks.h"
 #include "core/sdk/identity_sdk.h"
+#include "engine/storage/database.h"
 #include "session/api/battle_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/chat/hooks.h"
@@ -104,6 +105,19 @@ TEST_F(SessionTest, SignsInToTheChat)
     const Task<bool> late = CloudManager::EnsureChatIdentity_Game();
     CloudManager::ClearSession();
     EXPECT_FALSE(Wait(late));
+}
+
+TEST_F(SessionTest, TheChatLearnsOfANameThatChangedAsItAsked)
+{
+    ASSERT_TRUE(SignIn());
+    const Task<bool> asked = BeginLate("/user/getchatcustomtoken", CloudManager::EnsureChatIdentity_Game);
+    Database(folder / "service.db").Do("UPDATE account SET nickname = 'Robin'");
+    CloudManager::RefreshChatProfile_Game();
+    arrival.Complete();
+    ASSERT_TRUE(Wait(asked));
+    EXPECT_NE(OV::Nickname(), "Robin");
+    EXPECT_TRUE(Wait(CloudManager::EnsureChatIdentity_Game()));
+    EXPECT_EQ(OV::Nickname(), "Robin");
 }
 
 TEST_F(SessionTest, SeesOtherPlayers)

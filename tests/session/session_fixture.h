@@ -58,7 +58,18 @@ protected:
                Wait(SignIn::SetNickname()) && LoadSave();
     }
 
-    std::function<Task<>(const std::string& path)> delay;
+    // Begins a call and comes back when the service has answered. The game gets the answer once `arrival` is complete.
+    template <class Call>
+    auto BeginLate(const std::string& path, Call call)
+    {
+        latePath = path;
+        const auto begun = call();
+        WaitUntil([this] { return latePath.empty(); });
+        return begun;
+    }
+    const Completion<> arrival;
+
+    std::function<Task<>(const std::string& path)> delay; // of requests
     // Answers in the service's place, or lets a request pass.
     std::function<std::optional<HttpReply>(const HttpRequest&)> intercept;
     std::function<void(HttpReply&, const std::string& path)> change; // what the service answered
@@ -70,6 +81,8 @@ protected:
     std::unique_ptr<LocalService> service;
 
 private:
+    std::string latePath;
+
     Task<HttpReply> Pass(HttpRequest request)
     {
         passed.push_back(request.path);
@@ -90,6 +103,10 @@ private:
         }
         if (change)
             change(reply, request.path);
+        if (request.path == latePath) {
+            latePath.clear();
+            co_await arrival;
+        }
         co_return reply;
     }
     HttpServer gateway{[this](HttpRequest request) { return Pass(std::move(request)); }};

@@ -73,6 +73,17 @@ TEST_F(SessionTest, AStartThatAnswersTooLateChangesNothing)
     EXPECT_EQ(Orvane::Account->UserId, user);
 }
 
+TEST_F(SessionTest, ALateAnswerDoesNotBringBackTheLastPlayer)
+{
+    ASSERT_TRUE(SignIn());
+    const Task<bool> late = BeginLate("/account/user", SignIn::GetUserInfo);
+    ASSERT_TRUE(Wait(SignIn::Login(AccountType::Google)) && Wait(SignIn::GetUserInfo()));
+    const std::string next = Orvane::UserId();
+    arrival.Complete();
+    EXPECT_FALSE(Wait(late));
+    EXPECT_EQ(Orvane::UserId(), next);
+}
+
 TEST_F(SessionTest, AStartEndsTheSessionBeforeIt)
 {
     ASSERT_TRUE(SignIn());

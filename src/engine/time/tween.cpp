@@ -34,10 +34,11 @@ struct TweenState : Referable
         return delay + duration * static_cast<float>(std::max(loops, 1));
     }
 
-    // Shows the state after so many seconds, the delay included.
-    void Seek(float to)
+    // Shows the state after so many seconds, the delay included. An endless one may run for weeks, in which a float
+    // would lose single frames.
+    void Seek(double to)
     {
-        const float length = Length();
+        const double length = Length();
         to = std::min(to, length);
         if (to == time || !owner.thing)
             return;
@@ -47,7 +48,7 @@ struct TweenState : Referable
         if (!std::exchange(begun, true))
             Begin();
 
-        const float passed = std::max(to - delay, 0.0f);
+        const double passed = std::max(to - delay, 0.0);
         const int target = to == length   ? std::max(loops, 1) - 1
                            : duration > 0 ? static_cast<int>(passed / duration)
                                           : 0;
@@ -58,7 +59,7 @@ struct TweenState : Referable
         }
         cycle = target;
         ShowInCycle(to == length   ? 1
-                    : duration > 0 ? std::min(passed / duration - static_cast<float>(cycle), 1.0f)
+                    : duration > 0 ? std::min(static_cast<float>(passed / duration - cycle), 1.0f)
                                    : 0);
 
         const bool wasOver = std::exchange(over, to == length);
@@ -95,7 +96,7 @@ protected:
 private:
     void ShowInCycle(float progress) { Show(Eased(ease, yoyo && cycle % 2 ? 1 - progress : progress)); }
 
-    float time = -1;
+    double time = -1;
     int cycle = 0;
     bool begun = false;
     bool over = false;
@@ -463,9 +464,8 @@ void RunTweens(bool physics)
         TweenState* const tween = tweens[i].get();
         if (!tween || !tween->Lives() || (tween->clock == Clock::Physics) != physics)
             continue;
-        const auto passed = static_cast<float>(Clocks::Now(tween->clock) - tween->started);
-        const float length = tween->Length();
-        tween->Seek(passed > length - 1e-5f ? length : passed);
+        const double passed = Clocks::Now(tween->clock) - tween->started, length = tween->Length();
+        tween->Seek(passed > length - 1e-5 ? length : passed);
     }
 }
 

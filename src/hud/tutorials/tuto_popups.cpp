@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 const AtStart tutoPopups{[] { Types::Add<Popup_ComicTuto, Popup_Talk_Tuto, Popup_Tuto>(); }};
 
@@ -76,7 +77,7 @@ void Popup_Tuto::PadBeginDrag()
 
 void Popup_Tuto::OnFrame()
 {
-    timeCounter += Time::RealDelta() * speed;
+    timeCounter = std::fmod(timeCounter + Time::RealDelta() * speed, 2 * std::numbers::pi_v<float>);
     const float x = std::sin(timeCounter);
     trTutoMove->SetLocalPosition(Vec2{x, x * std::cos(timeCounter)} * size);
     if (_tutoType == InGameTutoType::MovePad && MovePad::KeysWay() != Vec2{}) // the pad ignores keys while time stands

@@ -143,10 +143,13 @@ Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)
     }
     ShowRows(*rows);
     oEmpty->SetActive(rows->empty());
-    // Invites to be the first on an empty board. Guests are told to link an account: only then are their records sent.
+    // Invites to be the first on an empty board, if it is of his league. Guests are told to link an account: only then
+    // are their records sent.
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
     oEmpty->FindBelow("text")->Get<Label>()->text =
-        Lan::Get(isGuest && type != RankType::Stage_Normal_1 ? "Str_RankEmptyGuest" : "Str_RankEmpty");
+        Lan::Get(tier != QuestData::info().GetTier(type)       ? "Str_RankEmptyOther"
+                 : isGuest && type != RankType::Stage_Normal_1 ? "Str_RankEmptyGuest"
+                                                               : "Str_RankEmpty");
 }
 
 Task<std::optional<std::vector<Popup_Ranking::Row>>> Popup_Ranking::LoadBoard(RankType type, RankTier tier)

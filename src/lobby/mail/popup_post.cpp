@@ -131,6 +131,7 @@ Task<> Popup_Post::UpdateUi()
     hasMore = false;
     hasAll = true;
     coming.clear();
+    taken.clear();
     for (const PrivatePost& post : ServerData::Current().PostData.privatePosts)
         TryRead([this, &post] { coming.push_back(MailPost::Read(post)); });
     const Task<> sources[] = {AddOrvaneMails(load), AddBackndPosts(PostType::Admin, load),
@@ -139,6 +140,7 @@ Task<> Popup_Post::UpdateUi()
         co_await source;
     if (load != loads)
         co_return;
+    std::erase_if(coming, [this](const MailPost& post) { return Contains(taken, post.inDate); });
     std::ranges::stable_sort(coming, {}, [this](const MailPost& post) {
         return std::ranges::find(listPosts, post.inDate, &MailPost::inDate) - listPosts.begin();
     });
@@ -189,8 +191,8 @@ void Popup_Post::Show()
 
 void Popup_Post::Drop(const std::string& inDate)
 {
-    for (std::vector<MailPost>* posts : {&listPosts, &coming})
-        std::erase_if(*posts, [&inDate](const MailPost& post) { return post.inDate == inDate; });
+    std::erase_if(listPosts, [&inDate](const MailPost& post) { return post.inDate == inDate; });
+    taken.push_back(inDate);
     Show();
     if (listPosts.empty() && hasMore)
         Run(UpdateUi(), Alive);

@@ -56,6 +56,8 @@ private:
     std::vector<Ref<UiPostElement>> listElements;
     Ref<Object> oEmpty;
     std::vector<MailPost> listPosts;
+    // Claimed since the sources were asked, which may still list them.
+    std::vector<std::string> taken;
     std::vector<MailPost> coming; // takes its place when all sources have answered
     int loads = 0;                // number of the latest one: answers to earlier ones are ignored
     bool hasMore = false;         // more mail than the backend lists at once

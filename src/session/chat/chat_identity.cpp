@@ -18,11 +18,12 @@ constexpr int kNotFound = 404;
 struct ChatState
 {
     std::string session; // in which the player was signed in
+    int known = 0;       // changes of his name or guild that the chat has heard of
     double refreshAt = 0;
     double retryAt = 0; // after a failure
 };
 ChatState state;
-int changes = 0; // of his name or guild
+int changes = 0;
 
 bool IsSignedIn(const std::string& uid)
 {
@@ -50,7 +51,6 @@ std::string CloudManager::ChatSessionUserId_Game()
 
 void CloudManager::RefreshChatProfile_Game()
 {
-    state.refreshAt = 0;
     ++changes;
 }
 
@@ -63,7 +63,7 @@ Task<bool> CloudManager::EnsureChatIdentity_Game()
         SessionHooks::ChatStatus.Raise("Str_ChatLoginRequired");
         co_return false;
     }
-    if (state.session == accessKey && IsSignedIn(uid) && Time::RealNow() < state.refreshAt)
+    if (state.session == accessKey && state.known == changes && IsSignedIn(uid) && Time::RealNow() < state.refreshAt)
         co_return true;
     if (running.IsDone()) {
         if (Time::RealNow() < state.retryAt)
@@ -102,7 +102,7 @@ Task<bool> CloudManager::AuthenticateChat_Game(std::string uid, std::string sess
                 co_return false;
             }
         }
-        state = {.session = session, .refreshAt = known == changes ? Time::RealNow() + kFresh : 0, .retryAt = 0};
+        state = {.session = session, .known = known, .refreshAt = Time::RealNow() + kFresh};
         OV::ChatEndpoint = identity.result->Endpoint;
         OV::ApplyChatIdentity_Game(identity.result->Nickname, identity.result->GuildId);
         co_return true;

@@ -11,6 +11,8 @@ namespace {
 
 constexpr int kTries = 4;
 constexpr double kLongestAbsence = 30; // minutes
+// A service beside the game goes by the device's clock, which may be set right at any time.
+constexpr float kBetweenLooks = 600; // seconds
 
 Ref<Popup_Common> wayToTitle; // the open message that leads to the title
 
@@ -37,6 +39,8 @@ void ServerManager::OnCreated()
             CheckError(trouble);
     });
     SceneManager::Leaving.Add(this, [] { wayToTitle = {}; }); // the message goes with its scene
+    Every(this, {.period = kBetweenLooks, .clock = Clock::Real},
+          [this] { Adjust(GetServerTime(), Backend::Caller::Background); });
 }
 
 DateTime ServerManager::GetServerTime()
@@ -46,19 +50,21 @@ DateTime ServerManager::GetServerTime()
     return serverTime.AddSeconds(std::max(0.0, Time::RealNow() - pivotRealtime));
 }
 
-Task<> ServerManager::CalculateServerTime()
+Task<> ServerManager::CalculateServerTime(Backend::Caller caller)
 {
     Backend::Reply reply;
     for (int i = 0; i < kTries; ++i) {
+        const double asked = Time::RealNow();
         reply = co_await Backend::Ask("time");
         if (const std::optional<DateTime> utc = DateTime::Parse(reply.json["utcTime"].Text());
             reply.IsSuccess() && utc) {
             serverTime = ConvertToKr(*utc);
-            pivotRealtime = Time::RealNow();
+            pivotRealtime = (asked + Time::RealNow()) / 2; // the way there takes about as long as the way back
             co_return;
         }
     }
-    CheckError(Backend::TroubleOf(reply));
+    if (caller == Backend::Caller::Player)
+        CheckError(Backend::TroubleOf(reply));
 }
 
 void ServerManager::CheckError(Backend::Trouble trouble)
@@ -107,14 +113,13 @@ void ServerManager::OnPaused(bool paused)
     if (paused)
         pauseServerTime = GetServerTime();
     else
-        Return();
+        Adjust(pauseServerTime, Backend::Caller::Player);
 }
 
-Task<> ServerManager::Return()
+Task<> ServerManager::Adjust(DateTime last, Backend::Caller caller)
 {
-    const DateTime left = pauseServerTime;
-    co_await CalculateServerTime();
-    const double minutes = (GetServerTime() - left).TotalMinutes();
+    co_await CalculateServerTime(caller);
+    const double minutes = (GetServerTime() - last).TotalMinutes();
     if (std::abs(minutes) > kLongestAbsence && SceneManager::Current() != eSceneType::InGame)
         SceneManager::ChangeScene_Sync(eSceneType::Title);
 }

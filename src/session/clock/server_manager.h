@@ -14,7 +14,8 @@ public:
 
     // By the device's clock until the service has answered.
     static DateTime GetServerTime();
-    static Task<> CalculateServerTime(); // asks the service; the clock runs on meanwhile
+    // Asks the service; the clock runs on meanwhile.
+    static Task<> CalculateServerTime(Backend::Caller caller = Backend::Caller::Player);
     static DateTime ConvertToKr(DateTime utc) { return ServerZone::FromUtc(utc); }
 
     static void CheckError(Backend::Trouble trouble);
@@ -22,10 +23,12 @@ public:
     static void MessageAndTitle(const std::string& text);
 
     void OnCreated() override;
-    void OnPaused(bool paused) override; // a long absence ends at the title
+    void OnPaused(bool paused) override;
 
 private:
-    Task<> Return();
+    // Sets the clock. When it is far from the last time that the player saw, as he was away or it was wrong, the game
+    // begins again at the title.
+    Task<> Adjust(DateTime last, Backend::Caller caller);
 
     static inline DateTime serverTime; // at pivotRealtime
     static inline double pivotRealtime = 0;
