@@ -75,7 +75,8 @@ bool Rebuild(const fs::path& file, const fs::path& fresh)
         return false;
     try {
         CopyRows(file, fresh);
-        return !Database(fresh).Get<std::string>("PRAGMA foreign_key_check");
+        Database(fresh).Execute("REINDEX"); // an index is copied with its damage
+        return IsSound(fresh) && !Database(fresh).Get<std::string>("PRAGMA foreign_key_check");
     } catch (const DatabaseError&) {
         if (IsDiskFull()) // it may work later
             throw;

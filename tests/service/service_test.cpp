@@ -609,6 +609,25 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     EXPECT_EQ(LocalService::mended, "");
 }
 
+TEST_F(ServiceTest, WhereOnlyAnIndexIsDamagedNothingIsLost)
+{
+    const std::filesystem::path file = folder / "service.db";
+    Player player = NewPlayer();
+    service.reset();
+    const int page = *Database(file).Get<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'account_token'");
+    {
+        std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
+        const std::string content{std::istreambuf_iterator<char>(bytes), {}};
+        const size_t id = content.find(player.id, static_cast<size_t>(page - 1) * 4096);
+        bytes.seekp(static_cast<std::streamoff>(id) - 1) << 'x'; // the last letter of the token
+    }
+    service = std::make_unique<LocalService>(folder);
+    Refresh(player);
+    EXPECT_EQ(Account(player, "user")["statusCode"].ToInt(), 200);
+    service.reset();
+    EXPECT_EQ(Database(file).Get<std::string>("PRAGMA integrity_check"), "ok");
+}
+
 // A single byte is damaged, whether or not the text can still be read. Other players lose nothing.
 TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
 {
