@@ -573,16 +573,24 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     service = std::make_unique<LocalService>(folder); // the day's first start with something to lose
     while (!std::filesystem::exists(copy))
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    constexpr const char* kPurchase = R"({"shopId":2001,"purchaseId":"a"})"; // 600 diamonds
+    constexpr const char *kPurchase = R"({"shopId":2001,"purchaseId":"a"})", // 600 diamonds
+        *kNewcomers = R"({"shopId":2001,"purchaseId":"b"})";
     Act(player, "buyproduct", kPurchase);
+    Player newcomer = NewPlayer(); // of whom the copy doesn't know
+    Act(newcomer, "buyproduct", kNewcomers);
     const auto breakSaves = [&file] {
         const int page = *Database(file).Get<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'save'");
         std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << "xxxxxxxx";
     };
-    damage(breakSaves, false);
-    Refresh(player);
-    Act(player, "buyproduct", kPurchase); // the store asks again
-    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 600) << "what was paid for since the copy";
+    for (int times = 1; times <= 2; ++times) { // on a failing disk damage comes again before the next copy
+        damage(breakSaves, false);
+        Refresh(player);
+        Act(player, "buyproduct", kPurchase); // the store asks again
+        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 600) << "what was paid for since the copy";
+    }
+    newcomer = NewPlayer();
+    Act(newcomer, "buyproduct", kNewcomers);
+    EXPECT_EQ(newcomer.save.CostData.GetReward(RewardType::Dia), 600);
 
     const std::function<void()> empty = [&file] { std::filesystem::resize_file(file, 0); };
     const std::function<void()> remove = [&file] { std::filesystem::remove(file); };
