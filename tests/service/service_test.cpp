@@ -636,6 +636,27 @@ TEST_F(ServiceTest, WhereOnlyAnIndexIsDamagedNothingIsLost)
     EXPECT_EQ(Database(file).Get<std::string>("PRAGMA integrity_check"), "ok");
 }
 
+TEST_F(ServiceTest, LeavesTheRecordsOfANewerVersionAsTheyAre)
+{
+    const std::filesystem::path file = folder / "service.db";
+    Player player = NewPlayer();
+    service.reset();
+    const auto addSteps = [&file](int steps) {
+        Database(file).Do("UPDATE schema SET steps = steps + ? WHERE subject = 'saves'", steps);
+    };
+    const auto read = [&file] {
+        std::ifstream bytes(file, std::ios::binary);
+        return std::string{std::istreambuf_iterator<char>(bytes), {}};
+    };
+    addSteps(1);
+    const std::string before = read();
+    EXPECT_THROW(LocalService{folder}, std::runtime_error);
+    EXPECT_TRUE(read() == before);
+    addSteps(-1);
+    service = std::make_unique<LocalService>(folder);
+    Refresh(player);
+}
+
 // A single byte is damaged, whether or not the text can still be read. Other players lose nothing.
 TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
 {
