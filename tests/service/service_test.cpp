@@ -636,6 +636,23 @@ TEST_F(ServiceTest, WhereOnlyAnIndexIsDamagedNothingIsLost)
     EXPECT_EQ(Database(file).Get<std::string>("PRAGMA integrity_check"), "ok");
 }
 
+// So who moves service.db moves everything.
+TEST_F(ServiceTest, EndedByASignalItLeavesEverythingInItsFile)
+{
+    const std::filesystem::path file = folder / "service.db", moved = folder / "moved.db";
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        Player player = NewPlayer();
+        Act(player, "loginmission", "{}");
+        service->Kill(signal);
+        std::filesystem::copy_file(file, moved);
+        EXPECT_EQ(
+            Database(moved).Get<std::string>("SELECT data ->> '$.updateCount' FROM save WHERE user = ?", player.id),
+            player.updateCount);
+        std::filesystem::remove(moved);
+        service = std::make_unique<LocalService>(folder);
+    }
+}
+
 TEST_F(ServiceTest, LeavesTheRecordsOfANewerVersionAsTheyAre)
 {
     const std::filesystem::path file = folder / "service.db";
