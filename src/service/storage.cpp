@@ -77,8 +77,8 @@ bool Rebuild(const fs::path& file, const fs::path& fresh)
         CopyRows(file, fresh);
         Database(fresh).Execute("REINDEX"); // an index is copied with its damage
         return IsSound(fresh) && !Database(fresh).Get<std::string>("PRAGMA foreign_key_check");
-    } catch (const DatabaseError&) {
-        if (IsDiskFull()) // it may work later
+    } catch (const DatabaseError& fault) {
+        if (fault.IsDiskFull() || IsDiskFull()) // it may work later
             throw;
         return false;
     }
