@@ -206,6 +206,7 @@ std::string Storage::Mend(const fs::path& file)
         Sync(fresh); // takes the longest, and without the file a start that is cut short would know less
     Database::SetAside(file);
     if (!isThere) {
+        Remove(fresh);
         if (HasContent(copy)) // damaged, too, and would pass for today's
             Database::SetAside(copy);
         return "none";
