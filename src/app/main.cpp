@@ -26,6 +26,7 @@
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
 #include "lobby/start/team_logo.h"
+#include "rules/shared/replies.h"
 #include "rules/text/lan.h"
 #include "session/backend/orvane_config.h"
 #include "session/local_service.h"
@@ -248,6 +249,8 @@ void TellPlayer(const std::string& fault)
         reason = Lan::Get("Str_AlreadyOpen");
     else if (IsDiskFull())
         reason = Lan::Get("Str_NoRoom");
+    else if (fault.ends_with(Shared::kNewerRecords))
+        reason = Lan::Get("ForceUpdate");
     ReadWindowInput();
     Global::Init();
     Popup_Common* notice = Popup_Common::Tell(reason);

@@ -39,7 +39,7 @@ void MakeTables(Database& database)
     for (const auto& [subject, steps] : Schemas()) {
         const size_t done = database.Get<size_t>("SELECT steps FROM schema WHERE subject = ?", subject).value_or(0);
         if (done > steps.size()) // it would drop what it doesn't know
-            throw std::runtime_error("the records come from a newer version of the game");
+            throw std::runtime_error(Shared::kNewerRecords);
         for (size_t i = done; i < steps.size(); ++i)
             steps[i].run(database);
         if (done < steps.size())

@@ -75,9 +75,10 @@ bool Rebuild(const fs::path& file, const fs::path& fresh)
         return false;
     try {
         CopyRows(file, fresh);
-        return !Database(fresh).Get<std::string>("PRAGMA foreign_key_check");
-    } catch (const DatabaseError&) {
-        if (IsDiskFull()) // it may work later
+        Database(fresh).Execute("REINDEX"); // an index is copied with its damage
+        return IsSound(fresh) && !Database(fresh).Get<std::string>("PRAGMA foreign_key_check");
+    } catch (const DatabaseError& fault) {
+        if (fault.IsDiskFull() || IsDiskFull()) // it may work later
             throw;
         return false;
     }
@@ -131,11 +132,15 @@ void TakePaid(const fs::path& damaged, const fs::path& fresh)
 try {
     Database database(fresh);
     database.Do("ATTACH ? AS damaged", damaged.string());
-    // The goods first, and for themselves: a purchase that is forgotten is at worst granted once more.
-    database.Do("INSERT OR REPLACE INTO save (user, data) SELECT user, paid.data FROM damaged.paid_save AS paid "
-                "JOIN save USING (user) WHERE json_valid(paid.data) AND json_valid(save.data) AND "
-                "paid.data ->> '$.updateCount' >= save.data ->> '$.updateCount'");
-    database.Do("INSERT OR IGNORE INTO purchase (id, user, answer) SELECT id, user, answer FROM damaged.purchase");
+    database.Execute("CREATE TEMP VIEW paid AS SELECT paid_save.* FROM damaged.paid_save JOIN main.save USING (user) "
+                     "WHERE json_valid(paid_save.data)");
+    // The goods first, and each purchase only where its goods are: one that is forgotten is at worst granted once more.
+    database.Do("INSERT OR REPLACE INTO save (user, data) SELECT user, paid.data FROM paid JOIN save USING (user) "
+                "WHERE json_valid(save.data) AND paid.data ->> '$.updateCount' >= save.data ->> '$.updateCount'");
+    database.Do("INSERT OR IGNORE INTO purchase (id, user, answer) "
+                "SELECT id, user, answer FROM damaged.purchase JOIN paid USING (user)");
+    // The file may be damaged again before it has another copy.
+    database.Do("INSERT OR REPLACE INTO paid_save (user, day, data) SELECT user, day, data FROM paid");
 } catch (const DatabaseError& fault) {
     Log::Error("Not all that was paid for since the last copy is kept: {}", fault.what());
 }
@@ -169,23 +174,24 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
 
 std::string Storage::Mend(const fs::path& file)
 {
-    const fs::path fresh = file.string() + ".new", untouched = file.string() + ".untouched";
-    fs::path copy = CopyOf(file);
+    const fs::path copy = CopyOf(file), begun = BegunOf(copy), fresh = file.string() + ".new";
     if (!fs::exists(copy) && !HasContent(file)) // a first start; on a full disk it leaves an empty file
         return {};
     // Who renames the copy to put it back may leave the log of the file before it, which spoils it as it is opened.
     std::error_code failure;
-    if (!fs::exists(copy) && HasContent(file.string() + "-wal") &&
-        fs::space(file.parent_path()).available > 2 * SizeOf(file) && // on a full disk the service could not start
-        fs::copy_file(file, untouched, fs::copy_options::overwrite_existing, failure)) {
-        fs::last_write_time(untouched, fs::last_write_time(file)); // the player is told its day
-        copy = untouched;
+    const bool mayBeCopy = !fs::exists(copy) && HasContent(file.string() + "-wal") &&
+                           fs::space(file.parent_path()).available > 2 * SizeOf(file) && // or nobody could play
+                           fs::copy_file(file, begun, fs::copy_options::overwrite_existing, failure);
+    if (mayBeCopy) {
+        fs::last_write_time(begun, fs::last_write_time(file)); // the player is told its day
+        PutInPlace(begun, copy);
     }
     if (IsSound(file)) {
-        Remove(untouched);
+        if (mayBeCopy)
+            Remove(copy);
         return {};
     }
-    Remove(BegunOf(CopyOf(file))); // its room is needed
+    Remove(begun); // its room is needed
     std::string day;
     bool isThere = Rebuild(file, fresh);
     if (!isThere && HasContent(copy)) {
@@ -196,9 +202,15 @@ std::string Storage::Mend(const fs::path& file)
         if (isThere && HasContent(file))
             TakePaid(file, fresh);
     }
+    if (isThere)
+        Sync(fresh); // takes the longest, and without the file a start that is cut short would know less
     Database::SetAside(file);
-    if (!isThere)
+    if (!isThere) {
+        Remove(fresh);
+        if (HasContent(copy)) // damaged, too, and would pass for today's
+            Database::SetAside(copy);
         return "none";
+    }
     PutInPlace(fresh, file);
     return day;
 }

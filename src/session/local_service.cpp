@@ -6,7 +6,6 @@
 #include "session/backend/orvane_config.h"
 
 #include <fcntl.h>
-#include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -95,11 +94,11 @@ LocalService::~LocalService()
         waitpid(process, nullptr, 0);
 }
 
-void LocalService::Kill()
+void LocalService::Kill(int signal)
 {
     if (process <= 0)
         return;
-    kill(process, SIGKILL);
+    kill(process, signal);
     waitpid(std::exchange(process, 0), nullptr, 0);
 }
 

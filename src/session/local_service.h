@@ -4,6 +4,7 @@
 
 #include "engine/time/timer.h"
 
+#include <signal.h>
 #include <sys/types.h>
 
 #include <filesystem>
@@ -22,7 +23,7 @@ public:
     // player clears it.
     static inline std::string mended;
 
-    void Kill(); // at once, as a crash would
+    void Kill(int signal = SIGKILL); // by default at once, as a crash would
 
     // Makes it the service of this program, and starts it again whenever it ends before the program does.
     void Serve();

@@ -2,7 +2,9 @@
 #include "engine/text/strings.h"
 #include "publish.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
 #include "rules/shared/rank_data.h"
+#include "rules/text/server_zone.h"
 #include "service_fixture.h"
 
 #include <fstream>
@@ -186,6 +188,34 @@ TEST_F(BoardsTest, OpponentsShowTheirLineUpAndNothingElse)
         EXPECT_GE(save.MapData.arena.l_def[0].l_units.size(), 4u);
         EXPECT_TRUE(save.ItemData.l_items2.empty() && save.CostData.rewards.empty());
     }
+}
+
+TEST_F(BoardsTest, ABlockedPlayerLeavesHisPlacesToOthers)
+{
+    Player cheat = NewPlayer(), honest = NewPlayer();
+    Fight(cheat, 50);
+    Fight(honest, 40);
+    const DateTime now = ServerZone::FromUtc(DateTime::UtcNow());
+    Database database(folder / "service.db");
+    for (const auto& [who, spent] : {std::pair(&cheat, 500), {&honest, 400}}) {
+        database.Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, '{}')",
+                    MainUiHelper::GetSundayNight(now).ToText("yyyy-MM-dd"), who->id, spent);
+        database.Do("INSERT INTO opponent (user, score, date) VALUES (?, 0, ?)", who->id, now.ToJsonText());
+    }
+    const auto expectPlace = [&](int place) {
+        EXPECT_EQ(Own(honest, "Rank_Crocodile")[0]["rank"].ToInt(), place);
+        const Answer week = Send(honest, "getweeklyrank", "{}");
+        Take(honest, week);
+        const JsonValue ranks = (*Json::Parse<JsonValue>(week.result.Result))["Ranks"];
+        ASSERT_EQ(ranks.Size(), static_cast<size_t>(place));
+        EXPECT_EQ(ranks[place - 1]["Id"].Text(), honest.id);
+        const std::string opponents =
+            PostAs(honest, "/score/users", R"({"minScore":0,"maxScore":1000000,"ignoreDate":true})").body;
+        EXPECT_EQ(opponents.find(cheat.id) == opponents.npos, place == 1);
+    };
+    expectPlace(2);
+    database.Do("UPDATE account SET banned = 1 WHERE id = ?", cheat.id);
+    expectPlace(1);
 }
 
 TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)

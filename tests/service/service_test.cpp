@@ -573,16 +573,24 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     service = std::make_unique<LocalService>(folder); // the day's first start with something to lose
     while (!std::filesystem::exists(copy))
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    constexpr const char* kPurchase = R"({"shopId":2001,"purchaseId":"a"})"; // 600 diamonds
+    constexpr const char *kPurchase = R"({"shopId":2001,"purchaseId":"a"})", // 600 diamonds
+        *kNewcomers = R"({"shopId":2001,"purchaseId":"b"})";
     Act(player, "buyproduct", kPurchase);
+    Player newcomer = NewPlayer(); // of whom the copy doesn't know
+    Act(newcomer, "buyproduct", kNewcomers);
     const auto breakSaves = [&file] {
         const int page = *Database(file).Get<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'save'");
         std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << "xxxxxxxx";
     };
-    damage(breakSaves, false);
-    Refresh(player);
-    Act(player, "buyproduct", kPurchase); // the store asks again
-    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 600) << "what was paid for since the copy";
+    for (int times = 1; times <= 2; ++times) { // on a failing disk damage comes again before the next copy
+        damage(breakSaves, false);
+        Refresh(player);
+        Act(player, "buyproduct", kPurchase); // the store asks again
+        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 600) << "what was paid for since the copy";
+    }
+    newcomer = NewPlayer();
+    Act(newcomer, "buyproduct", kNewcomers);
+    EXPECT_EQ(newcomer.save.CostData.GetReward(RewardType::Dia), 600);
 
     const std::function<void()> empty = [&file] { std::filesystem::resize_file(file, 0); };
     const std::function<void()> remove = [&file] { std::filesystem::remove(file); };
@@ -607,6 +615,63 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
 
     damage(empty, true); // as a first start on a full disk leaves the file
     EXPECT_EQ(LocalService::mended, "");
+}
+
+TEST_F(ServiceTest, WhereOnlyAnIndexIsDamagedNothingIsLost)
+{
+    const std::filesystem::path file = folder / "service.db";
+    Player player = NewPlayer();
+    service.reset();
+    const int page = *Database(file).Get<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'account_token'");
+    {
+        std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
+        const std::string content{std::istreambuf_iterator<char>(bytes), {}};
+        const size_t id = content.find(player.id, static_cast<size_t>(page - 1) * 4096);
+        bytes.seekp(static_cast<std::streamoff>(id) - 1) << 'x'; // the last letter of the token
+    }
+    service = std::make_unique<LocalService>(folder);
+    Refresh(player);
+    EXPECT_EQ(Account(player, "user")["statusCode"].ToInt(), 200);
+    service.reset();
+    EXPECT_EQ(Database(file).Get<std::string>("PRAGMA integrity_check"), "ok");
+}
+
+// So who moves service.db moves everything.
+TEST_F(ServiceTest, EndedByASignalItLeavesEverythingInItsFile)
+{
+    const std::filesystem::path file = folder / "service.db", moved = folder / "moved.db";
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        Player player = NewPlayer();
+        Act(player, "loginmission", "{}");
+        service->Kill(signal);
+        std::filesystem::copy_file(file, moved);
+        EXPECT_EQ(
+            Database(moved).Get<std::string>("SELECT data ->> '$.updateCount' FROM save WHERE user = ?", player.id),
+            player.updateCount);
+        std::filesystem::remove(moved);
+        service = std::make_unique<LocalService>(folder);
+    }
+}
+
+TEST_F(ServiceTest, LeavesTheRecordsOfANewerVersionAsTheyAre)
+{
+    const std::filesystem::path file = folder / "service.db";
+    Player player = NewPlayer();
+    service.reset();
+    const auto addSteps = [&file](int steps) {
+        Database(file).Do("UPDATE schema SET steps = steps + ? WHERE subject = 'saves'", steps);
+    };
+    const auto read = [&file] {
+        std::ifstream bytes(file, std::ios::binary);
+        return std::string{std::istreambuf_iterator<char>(bytes), {}};
+    };
+    addSteps(1);
+    const std::string before = read();
+    EXPECT_THROW(LocalService{folder}, std::runtime_error);
+    EXPECT_TRUE(read() == before);
+    addSteps(-1);
+    service = std::make_unique<LocalService>(folder);
+    Refresh(player);
 }
 
 // A single byte is damaged, whether or not the text can still be read. Other players lose nothing.

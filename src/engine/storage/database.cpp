@@ -40,6 +40,11 @@ bool DatabaseError::IsDamage() const
     return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
 }
 
+bool DatabaseError::IsDiskFull() const
+{
+    return code == SQLITE_FULL;
+}
+
 void Database::SetAside(const std::filesystem::path& file)
 {
     const std::string mark = ".damaged-" + std::to_string(Time::UtcMilliseconds());

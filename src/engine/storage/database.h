@@ -21,6 +21,7 @@ struct DatabaseError : std::runtime_error
     DatabaseError(int newCode, const std::string& text) : std::runtime_error(text), code(newCode) {}
     const int code;        // SQLite's own
     bool IsDamage() const; // of the file
+    bool IsDiskFull() const;
 };
 
 class Database

@@ -11,6 +11,9 @@
 
 namespace Shared {
 
+// Why a service doesn't start that is older than its records.
+inline constexpr const char* kNewerRecords = "the records come from a newer version of the game";
+
 // The user part of a reply. What it doesn't name is kept and written back.
 struct UserData
 {
