@@ -19,6 +19,7 @@
 #include "rules/maps/rank_record.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "session/match/match_making.h"
 
 #include <algorithm>
 
@@ -41,8 +42,8 @@ std::string_view ReasonKey(EndResult defeat)
         return "Str_HeroDead";
     case EndResult::DefeatByOther:
         return "Str_DefeatByOther";
-    case EndResult::DefeatByOtherPlayerExit:
-        return "Str_DefeatByOtherPlayerExit";
+    case EndResult::DefeatByOtherPlayerExit: // or the service has ended, and with it the session
+        return MatchMaking::GetRunner()->IsRunning() ? "Str_DefeatByOtherPlayerExit" : "Str_DefeatByDisconnection";
     default:
         return "Str_Death";
     }

@@ -5,6 +5,7 @@
 #include "engine/lists.h"
 #include "engine/storage/user_folder.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/shared/edition.h"
 #include "rules/shared/published_tables.h"
 #include "service/service.h"
 
@@ -110,7 +111,10 @@ std::string ServiceCharts::List()
     return list;
 }
 
-bool ServiceCharts::IsNewest(const std::string& shown)
+bool ServiceCharts::AreShown(std::string_view shown)
 {
-    return shown.empty() || shown == Crypto::Sha256(List());
+    const size_t end = std::min(shown.find(' '), shown.size()); // games up to 1.6.7 name no edition
+    const std::string_view edition = shown.substr(std::min(end + 1, shown.size()));
+    return shown.empty() ||
+           (shown.substr(0, end) == Crypto::Sha256(List()) && Edition::IsServed(edition, Edition::Own()));
 }

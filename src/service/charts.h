@@ -17,7 +17,9 @@ void Load();
 // Maps that the tables have lost since an earlier start are closed for the service, not gone: it still pays the battles
 // that were begun there.
 void KeepLostMaps(Database& database);
-std::string List();                      // as the remote configuration names them: "name:file,name:file"
-bool IsNewest(const std::string& shown); // the digest of the list that a game uses; empty: it uses none
+std::string List(); // as the remote configuration names them: "name:file,name:file"
+// Whether a game's prices are this service's, by the digest of the list that it uses and its edition; empty: it has
+// shown none yet.
+bool AreShown(std::string_view shown);
 
 } // namespace ServiceCharts

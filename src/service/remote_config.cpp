@@ -5,6 +5,7 @@
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/weekly_rank.h"
+#include "rules/shared/edition.h"
 #include "rules/shop/shop_rules.h"
 #include "service/charts.h"
 #include "service/service.h"
@@ -35,6 +36,7 @@ JsonValue Answer(Call& call)
             value = MainUiHelper::GetEndOfMonthMidnight(call.now).ToText("yyyy-MM-ddTHH:mm:ss");
         else if (name == "ServerCharts_5")
             value = ServiceCharts::List();
+    answer.emplace_back("edition", Edition::Own());
     return answer;
 }
 const Route route{"/remoteconfig", &Answer};

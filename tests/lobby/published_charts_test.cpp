@@ -4,6 +4,7 @@
 #include "core/popups/popup_common.h"
 #include "core/sdk/store_sdk.h"
 #include "engine/http/http_server.h"
+#include "engine/text/strings.h"
 #include "field/records/unsent_results.h"
 #include "lobby/lobby_player.h"
 #include "lobby/modes/battle_entry.h"
@@ -11,7 +12,9 @@
 #include "publish.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
+#include "rules/shared/edition.h"
 #include "rules/shop/shop_rules.h"
+#include "session/account/start_up.h"
 #include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
 
@@ -192,6 +195,31 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     service = std::make_unique<LocalService>(folder);
     EXPECT_TRUE(API::TellFailure(Wait(API::BuyTicket(kTickets))));
     WaitFor([oldPrice] { return ShopRules::GetPrice(kTickets) == oldPrice; });
+}
+
+// Whoever keeps the service may replace it by an older one at any time.
+TEST_F(LobbyPlayer, NothingIsBoughtFromAServiceOfAnotherEdition)
+{
+    HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
+        for (auto& [name, value] : request.headers)
+            value = ReplaceAll(value.value_or(""), Edition::Own(), "99.0:newer");
+        HttpReply reply = co_await Http::Post(service->Address() + request.path, request.headers, request.body);
+        reply.body = ReplaceAll(reply.body, Edition::Own(), "1.0:older");
+        co_return reply;
+    });
+    const std::function<void()> kWays[] = {[] { Wait(API::BuyTicket(ShopID{2201})); },
+                                           [] { Wait(Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0)); }};
+    for (const auto& buy : kWays) {
+        OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+        EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 1000}); });
+        OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
+        buy();
+        WaitFor([] { return IsOpen(PopUpState::Popup_Common); });
+        EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_OtherEdition"));
+        EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), 1000);
+        EXPECT_TRUE(Sdk::store->OpenPurchases().empty());
+    }
+    EXPECT_FALSE(Wait(Orvane::CheckVersion())->isServed) << "the title lets nobody in";
 }
 
 } // namespace

@@ -7,9 +7,11 @@
 #include "modes/kelmir/two_players/kelmir_two_players.h"
 #include "play/runs.h"
 #include "rules/stats/stat_type.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
+#include "session/match/match_making.h"
 
 namespace {
 
@@ -363,6 +365,23 @@ TEST_F(Match, EndsForBothInEveryWay)
                   way.isTold);
         HearRoom(1, RoomChange::Clear); // too late
         EXPECT_EQ(GetRecord(), 0);
+    }
+}
+
+TEST_F(Match, TellsALostServiceFromAPartnerWhoLeft)
+{
+    const std::pair<std::function<void(SessionRunner&)>, const char*> kWays[] = {
+        {[](SessionRunner& runner) { runner.OnPlayerLeft({kPartner}); }, "Str_DefeatByOtherPlayerExit"},
+        {[](SessionRunner& runner) { runner.Shutdown(ShutdownReason::ServiceTimeout); }, "Str_DefeatByDisconnection"}};
+    for (const auto& [happens, reason] : kWays) {
+        MatchMaking::instance().StartGame(GameMode::Single, MatchRules::kPlayers, {}, FusionManager::kMulti);
+        Meet();
+        Begin();
+        happens(*MatchMaking::GetRunner());
+        Run(3);
+        ASSERT_TRUE(PopUpManager::IsPopupShowing(PopUpState::Popup_GameResult));
+        EXPECT_EQ(PopUpManager::GetFrontPopup()->object->FindBelow("tLoseReason")->Get<Label>()->text,
+                  Lan::Get(reason));
     }
 }
 

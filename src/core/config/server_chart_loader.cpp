@@ -8,6 +8,7 @@
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
+#include "rules/shared/edition.h"
 #include "rules/shared/published_tables.h"
 
 namespace {
@@ -91,5 +92,5 @@ bool ServerChartLoader::IsUpToDate()
 
 std::string ServerChartLoader::Shown()
 {
-    return shown ? Crypto::Sha256(*shown) : "";
+    return shown ? Crypto::Sha256(*shown) + ' ' + Edition::Own() : "";
 }

@@ -40,7 +40,7 @@ public:
     // At each lobby entry: a game that stays open for days would else show old prices. Loads each version once.
     static Task<> LoadServerCharts();
     static bool IsUpToDate(); // by the newest remote configuration
-    // Digest of the list by which the lobby shows prices and matches are played, also on the way from there into a
-    // battle. Empty before the first.
+    // By what the lobby shows prices and matches are played, also on the way from there into a battle: a digest of the
+    // list, and the game's edition. Empty before the first.
     static std::string Shown();
 };

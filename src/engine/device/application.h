@@ -7,7 +7,8 @@ namespace Application {
 
 inline const std::string kIdentifier = "game";
 inline const std::string kTitle = "Kelmir"; // of the window
-inline const std::string kVersion = "1.6.7";
+// The first change of prices after a release raises it: tests/rules/edition_test.cpp tells when.
+inline const std::string kVersion = "1.6.8";
 inline const std::string kPlatform = "Linux";
 
 // Which build this is; set once, from the command line.

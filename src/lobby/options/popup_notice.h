@@ -10,7 +10,7 @@
 class Popup_Notice : public UIPopUp
 {
 public:
-    static constexpr const char* UpdateNoticeSeenKey = "Notice.Seen.1.6.7"; // a new one for each update
+    static constexpr const char* UpdateNoticeSeenKey = "Notice.Seen.1.6.7"; // a new one for each new notice
 
     static void Describe(TypeBuilder<Popup_Notice>& type);
 

@@ -168,6 +168,10 @@ Task<> Title::CheckVersion()
             co_await AskAgain("Check Version Failed");
             continue;
         }
+        if (!answer->isServed) {
+            co_await Ask(Lan::Get("Str_OtherEdition"), false);
+            continue;
+        }
         if (answer->isLatest)
             co_return;
         const bool isForced = answer->type == kForced;

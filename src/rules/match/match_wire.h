@@ -44,7 +44,7 @@ struct MatchStart
     SessionInfo session;          // without a name: any that is like it
     std::optional<bool> create{}; // whether to begin a new one; none: if need be
     std::string version{}, tables{};
-    std::string charts{}; // digest of the list of published ones
+    std::string charts{}; // ServerChartLoader::Shown
     RECORD(session, create, version, tables, charts);
 };
 

@@ -3,6 +3,7 @@
 #include "engine/crypto/crypto.h"
 #include "engine/lists.h"
 #include "engine/text/strings.h"
+#include "rules/shared/edition.h"
 #include "rules/text/as_seen.h"
 #include "service/account/newcomers.h"
 #include "service/friends/friends.h"
@@ -272,7 +273,10 @@ AccountReply SetDevice(Call& call, const JsonValue& body)
 AccountReply LatestVersion(Call&, const JsonValue&)
 {
     const Settings settings = Settings::Load();
-    return With({{"version", settings.version}, {"type", settings.updateType}, {"minVersion", settings.minVersion}});
+    return With({{"version", settings.version},
+                 {"type", settings.updateType},
+                 {"minVersion", settings.minVersion},
+                 {"edition", Edition::Own()}});
 }
 
 AccountReply Status(Call&, const JsonValue&)

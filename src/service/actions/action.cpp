@@ -148,7 +148,7 @@ bool Player::MayFight(int mapId) const
 
 void Player::CheckPrices(bool areShown) const
 {
-    if (!areShown || !ServiceCharts::IsNewest(call.Header("Charts")))
+    if (!areShown || !ServiceCharts::AreShown(call.Header("Charts")))
         throw Refusal{Shared::OVErrors::ChartsChanged};
 }
 

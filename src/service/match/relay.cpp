@@ -382,7 +382,7 @@ MatchEntry Start(HubCall& call, const MatchStart& start)
     if (!IsSound(start))
         return refuse(ShutdownReason::InvalidArguments);
     Remove(call.player.userId);
-    if (!ServiceCharts::IsNewest(start.charts)) // his tables are old, so he would only meet others with old ones
+    if (!ServiceCharts::AreShown(start.charts)) // his tables are old, so he would only meet others with old ones
         return refuse(ShutdownReason::IncompatibleConfiguration);
 
     const std::string& name = start.session.Name;

@@ -8,6 +8,7 @@
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "engine/time/loop.h"
+#include "rules/shared/edition.h"
 #include "rules/text/version_number.h"
 #include "session/backend/backend.h"
 #include "session/clock/server_manager.h"
@@ -48,6 +49,8 @@ Task<std::optional<Orvane::VersionAnswer>> Orvane::CheckVersion()
     const auto latest = VersionNumber::Parse(reply.json["version"].ToText());
     if (!reply.IsSuccess() || !installed || !latest)
         co_return std::nullopt;
+    if (!Edition::IsServed(Edition::Own(), reply.json["edition"].Text())) // services before 1.6.8 name none
+        co_return VersionAnswer{.isServed = false};
     // The service turns this version away, so the update can't be put off.
     const auto least = VersionNumber::Parse(reply.json["minVersion"].ToText());
     if (least && *installed < *least)

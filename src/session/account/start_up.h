@@ -17,7 +17,8 @@ Task<bool> InitializeBackEnd();
 struct VersionAnswer
 {
     bool isLatest = true; // or newer
-    std::string type;     // of the update: "2" must be installed, others may wait
+    std::string type{};   // of the update: "2" must be installed, others may wait
+    bool isServed = true; // else the service is older, or charges other prices than this game shows
 };
 Task<std::optional<VersionAnswer>> CheckVersion(); // none: the service didn't answer
 

@@ -22,9 +22,10 @@ enum class Trouble
     ServerError,
     Maintenance,
     TooManyRequests,
-    OldVersion,  // of this program, as the game's own service says
-    OtherDevice, // has signed in as this player since
-    Blocked      // the player
+    OldVersion,   // of this program, as the game's own service says
+    OtherEdition, // than the service's, which is older or charges other prices
+    OtherDevice,  // has signed in as this player since
+    Blocked       // the player
 };
 Trouble TroubleOf(const Reply& reply);
 

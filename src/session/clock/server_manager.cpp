@@ -88,6 +88,9 @@ void ServerManager::CheckError(Backend::Trouble trouble)
     case OldVersion: // the title shows the way to the new one
         MessageAndTitle(Lan::Get("ForceUpdate"));
         break;
+    case OtherEdition:
+        MessageAndTitle(Lan::Get("Str_OtherEdition"));
+        break;
     case OtherDevice:
         MessageAndTitle(Lan::Get("Str_OtherDeviceLogin"));
         break;

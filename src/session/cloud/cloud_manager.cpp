@@ -15,6 +15,7 @@
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/data_tables.h"
+#include "rules/shared/edition.h"
 #include "rules/text/format.h"
 #include "session/backend/backend.h"
 #include "session/backend/orvane_config.h"
@@ -346,6 +347,10 @@ Task<::RemoteConfig::Reply> CloudManager::RemoteConfig()
         Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
     if (reply.status == 200 && !reply.result)
         co_return ::RemoteConfig::Reply{kUnusable, {}};
+    if (reply.result && !Edition::IsServed(Edition::Own(), (*reply.result)["edition"].Text())) {
+        Backend::Troubled.Raise(Backend::Trouble::OtherEdition); // the service has been replaced since the title
+        co_return ::RemoteConfig::Reply{kOldVersion, {}};
+    }
     co_return ::RemoteConfig::Reply{reply.status, reply.result ? Json::Write(*reply.result) : ""};
 }
 
