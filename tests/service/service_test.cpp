@@ -758,7 +758,8 @@ TEST_F(ServiceTest, TellsThatASaveIsUnreadable)
 TEST_F(ServiceTest, ASaveFollowsTheVersionOfItsGame)
 {
     Player player = NewPlayer();
-    for (const auto& [before, after] : {std::pair("", "1.6.7"), {"1.5.12", "1.6.7"}, {"1.10.0", "1.10.0"}}) {
+    for (const auto& [before, after] :
+         {std::pair(std::string(), Application::kVersion), {"1.5.12", Application::kVersion}, {"1.10.0", "1.10.0"}}) {
         Change(player, [before = before](ServerData& save) { save.Version = before; });
         Refresh(player);
         EXPECT_EQ(player.save.Version, after);

@@ -222,7 +222,8 @@ TEST_F(MessageTest, ALateAnswerSetsTheClockToTheMiddleOfTheWait)
     arrival.Complete();
     Wait(late);
     const DateTime now = ServerManager::ConvertToKr(DateTime::UtcNow());
-    EXPECT_NEAR((ServerClock::Now() - now).TotalSeconds(), 5, 1) << "for the test, ten seconds took no time";
+    EXPECT_NEAR((ServerManager::GetServerTime() - now).TotalSeconds(), 5, 1)
+        << "for the test, ten seconds took no time";
     Wait(ServerManager::CalculateServerTime());
 }
 
