@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -124,6 +125,7 @@ void Replace(const fs::path& copy, const fs::path& fresh)
 {
     if (fs::is_directory(copy) || (IsSound(copy) && SavedBytes(fresh) < SavedBytes(copy) / 2))
         Database::SetAside(copy);
+    Database(fresh).Execute("PRAGMA journal_mode = DELETE"); // by which RemoveForeignLog knows it
     PutInPlace(fresh, copy);
 }
 
@@ -143,6 +145,16 @@ try {
     database.Do("INSERT OR REPLACE INTO paid_save (user, day, data) SELECT user, day, data FROM paid");
 } catch (const DatabaseError& fault) {
     Log::Error("Not all that was paid for since the last copy is kept: {}", fault.what());
+}
+
+// Who puts the copy back by its name may leave the log of the file before it, which would spoil it as it is opened.
+// A file that has a log says so in its head.
+void RemoveForeignLog(const fs::path& file)
+{
+    constexpr int kJournal = 18, kWithoutLog = 1;
+    if (std::ifstream(file, std::ios::binary).seekg(kJournal).get() == kWithoutLog)
+        for (const char* part : {"-wal", "-shm"})
+            fs::remove(file.string() + part);
 }
 
 // Gives whether it could: a damaged file is none to copy.
@@ -174,24 +186,13 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
 
 std::string Storage::Mend(const fs::path& file)
 {
-    const fs::path copy = CopyOf(file), begun = BegunOf(copy), fresh = file.string() + ".new";
+    const fs::path copy = CopyOf(file), fresh = file.string() + ".new";
     if (!fs::exists(copy) && !HasContent(file)) // a first start; on a full disk it leaves an empty file
         return {};
-    // Who renames the copy to put it back may leave the log of the file before it, which spoils it as it is opened.
-    std::error_code failure;
-    const bool mayBeCopy = !fs::exists(copy) && HasContent(file.string() + "-wal") &&
-                           fs::space(file.parent_path()).available > 2 * SizeOf(file) && // or nobody could play
-                           fs::copy_file(file, begun, fs::copy_options::overwrite_existing, failure);
-    if (mayBeCopy) {
-        fs::last_write_time(begun, fs::last_write_time(file)); // the player is told its day
-        PutInPlace(begun, copy);
-    }
-    if (IsSound(file)) {
-        if (mayBeCopy)
-            Remove(copy);
+    RemoveForeignLog(file);
+    if (IsSound(file))
         return {};
-    }
-    Remove(begun); // its room is needed
+    Remove(BegunOf(copy)); // its room is needed
     std::string day;
     bool isThere = Rebuild(file, fresh);
     if (!isThere && HasContent(copy)) {

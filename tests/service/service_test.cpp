@@ -599,9 +599,13 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
         EXPECT_EQ(LocalService::mended.size(), std::string_view("2026-12-31").size()) << LocalService::mended;
         Refresh(player);
     }
+    for (int i = 0; i < 5; ++i)
+        NewPlayer();
+    damage([] {}, false); // they are in the file, and no longer in its log
     Act(player, "loginmission", "{}");
     service->Kill();
     damage([&] { std::filesystem::rename(copy, file); }, false); // beside the log of the file before it
+    EXPECT_EQ(LocalService::mended, "") << "it is taken as it is";
     Refresh(player);
     while (!std::filesystem::exists(copy))
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
