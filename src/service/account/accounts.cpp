@@ -15,7 +15,8 @@
 
 namespace {
 
-const Schema schema{"accounts", R"(
+const Schema schema{"accounts",
+                    R"(
     CREATE TABLE IF NOT EXISTS account (
         id TEXT PRIMARY KEY,
         kind INTEGER NOT NULL,
@@ -41,9 +42,10 @@ const Schema schema{"accounts", R"(
                     [](Database& database) {
                         Accounts::MendNames(database, "SELECT id, nickname FROM account",
                                             "UPDATE OR IGNORE account SET nickname = ? WHERE id = ?");
-                    }};
-const Schema alike{"alike names", R"(
-    CREATE INDEX account_alike ON account (replace(replace(nickname, 'I', 'l'), '0', 'O')) WHERE nickname <> '')"};
+                    },
+                    R"(
+    CREATE INDEX IF NOT EXISTS account_alike ON account (replace(replace(nickname, 'I', 'l'), '0', 'O'))
+    WHERE nickname <> '';)"};
 
 using Shared::AccountReply;
 
