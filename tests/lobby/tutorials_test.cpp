@@ -306,8 +306,7 @@ TEST_F(Guided, OnWhenTheLobbyBeginsAnew)
         SceneManager::ChangeScene_Sync(eSceneType::Title); // as in another language
         PressStart();
         WaitFor(eSceneType::Lobby);
-        AwaitLessons();
-        EXPECT_TRUE(Pointed());
+        LobbyPlayer::WaitFor([] { return HasGreeted() && Pointed(); });
     }
     ASSERT_NO_FATAL_FAILURE(FollowInto(eSceneType::InGame));
     EXPECT_EQ(LocalSaving::GetEquipped().GetPreset().units.at(4), UnitType{207});

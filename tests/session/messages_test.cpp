@@ -217,13 +217,16 @@ TEST_F(MessageTest, TheClockFollowsTheServices)
 
 TEST_F(MessageTest, ALateAnswerSetsTheClockToTheMiddleOfTheWait)
 {
-    const Task<> late = BeginLate("/account/time", [] { return ServerManager::CalculateServerTime(); });
+    FakeTime();
+    delay = [this](const std::string&) -> Task<> { co_await arrival; };
+    const double asked = Time::RealNow();
+    const Task<> late = ServerManager::CalculateServerTime();
     Loop::Step(10);
     arrival.Complete();
     Wait(late);
-    const DateTime now = ServerManager::ConvertToKr(DateTime::UtcNow());
-    EXPECT_NEAR((ServerManager::GetServerTime() - now).TotalSeconds(), 5, 1)
-        << "for the test, ten seconds took no time";
+    const DateTime answer = ServerManager::ConvertToKr(*DateTime::Parse(utc));
+    EXPECT_NEAR((ServerManager::GetServerTime() - answer).TotalSeconds(), (Time::RealNow() - asked) / 2, 0.1);
+    intercept = {}; // the next tests go by the right time
     Wait(ServerManager::CalculateServerTime());
 }
 
