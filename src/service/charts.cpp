@@ -4,6 +4,7 @@
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "engine/storage/user_folder.h"
+#include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/shared/edition.h"
 #include "rules/shared/published_tables.h"
@@ -113,8 +114,8 @@ std::string ServiceCharts::List()
 
 bool ServiceCharts::AreShown(std::string_view shown)
 {
-    const size_t end = std::min(shown.find(' '), shown.size()); // games up to 1.6.7 name no edition
-    const std::string_view edition = shown.substr(std::min(end + 1, shown.size()));
-    return shown.empty() ||
-           (shown.substr(0, end) == Crypto::Sha256(List()) && Edition::IsServed(edition, Edition::Own()));
+    if (shown.empty())
+        return true;
+    const std::vector<std::string_view> parts = Split(shown, ' '); // games up to 1.6.7 name no edition
+    return parts[0] == Crypto::Sha256(List()) && Edition::IsServed(parts.size() > 1 ? parts[1] : "", Edition::Own());
 }

@@ -159,7 +159,7 @@ TEST_F(BoardsTest, APaidRunMayEnterLater)
     EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 40);
 }
 
-// The last version of the service kept what to show of a run, and left its score to the result.
+// Services up to 1.6.7 kept what to show of a run, and left its score to the result.
 TEST_F(BoardsTest, ARunFromBeforeAnUpdateEntersWithItsResult)
 {
     Player player = NewPlayer();

@@ -66,7 +66,7 @@ const Schema schema{"boards",
                     R"(
     DELETE FROM board WHERE user IN (SELECT id FROM account WHERE banned); -- a blocked player leaves his place to others
     CREATE TRIGGER board_blocked AFTER UPDATE OF banned ON account WHEN new.banned
-    BEGIN DELETE FROM board WHERE user = new.id; END;)"}; // only the last version fills `announced`
+    BEGIN DELETE FROM board WHERE user = new.id; END;)"}; // services up to 1.6.7 fill `announced`
 
 constexpr int kLongestPage = 100;
 constexpr int kFarthest = 10'000; // places behind it are neither counted nor shown
@@ -363,7 +363,7 @@ void Boards::TakePaid(Call& call, const ServerData& save, RankType ranking, int6
     const Row row = *FindRow(call, ranking);
     const int64_t best = row.paidSeason == season ? std::max(row.paid, record) : record;
     call.database.Do("UPDATE board SET paid = ?, paid_season = ?, announced = '' WHERE id = ?", best, season, row.id);
-    if (!row.announced.empty()) // before an update of the service: then the score was left to the result
+    if (!row.announced.empty()) // by a service up to 1.6.7, which left the score to the result
         Enter(call, save, ranking, row, record, row.announced);
 }
 
