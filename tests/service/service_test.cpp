@@ -524,7 +524,7 @@ TEST_F(ServiceTest, NamesOfOlderVersionsBecomeAsTheyAreSeen)
         Database database(folder / "service.db");
         for (const auto& [player, old, name] : players)
             database.Do("UPDATE account SET nickname = ? WHERE id = ?", old, player.id);
-        database.Execute("UPDATE schema SET steps = steps - 1 WHERE subject = 'accounts'");
+        database.Execute("UPDATE schema SET steps = 3 WHERE subject = 'accounts'");
     }
     service = std::make_unique<LocalService>(folder);
     for (const auto& [player, old, name] : players)
