@@ -325,6 +325,23 @@ TEST_F(BoardsTest, LastWeeksPlaceLiftsItsPlayerThoughHeNeverOpensThePrize)
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Crocodile), RankTier::Platinum) << "once";
 }
 
+// It ends before last week's prize has lifted him, and is better than all that he does later.
+TEST_F(BoardsTest, ARunOverMidnightGoesWithItsPlayerIntoHisLeague)
+{
+    Player player = NewPlayer();
+    Fight(player, 20);
+    Begin(player, kSwamp);
+    EndSeason();
+    EXPECT_EQ(Announce(player, "Rank_Crocodile", Insert(player, "Rank_Crocodile"), 50), 204);
+    Act(player, "playmap", Result(kSwamp, 50));
+    Fight(player, 40);
+    EXPECT_EQ(Own(player, "Rank_Crocodile").Size(), 0u);
+    ASSERT_EQ(Own(player, "Rank_Crocodile", 4).Size(), 1u);
+    EXPECT_EQ(Own(player, "Rank_Crocodile", 4)[0]["score"].ToInt(), 50);
+    EndSeason("2020-01-12");
+    EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 2u) << "it is paid there";
+}
+
 TEST_F(BoardsTest, WhoNeitherOpensPrizesNorEndsBattlesRisesEachWeekToo)
 {
     Player player = NewPlayer();

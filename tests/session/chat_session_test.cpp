@@ -104,6 +104,19 @@ protected:
     Other other;
 };
 
+// The other one keeps the room open.
+TEST_F(ChatSessionTest, WhatADeletedPlayerSaidGoesWithHim)
+{
+    Enter();
+    EXPECT_TRUE(OtherSays("hello") && Wait(Chat::SendGlobalAsync("here I am")) && OtherSays("bye"));
+    ASSERT_TRUE(Wait(SignIn::DeleteAccount()));
+    Chat::ResetForLogout();
+    ASSERT_TRUE(SignIn());
+    Chat::RefreshAvailabilityFromProgress();
+    ASSERT_TRUE(Wait(Chat::EnsureGlobalAsync()));
+    EXPECT_EQ(TextsOf(Chat::GetGlobalMessages()), (Texts{"hello", "bye"}));
+}
+
 TEST_F(ChatSessionTest, TalksInTheGlobalChannel)
 {
     Enter();

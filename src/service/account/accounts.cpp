@@ -435,6 +435,7 @@ void Accounts::Delete(Call& call)
     call.database.Do("DELETE FROM chat_line WHERE sender = ?", call.userId); // or the device's next player reads them
     call.database.Do("DELETE FROM account WHERE id = ?", call.userId);       // the rows that refer to it go, too
     Saves::Forget(call.userId);
+    call.OnCommit([userId = call.userId] { Deleted.Raise(userId); });
 }
 
 std::optional<std::string> Accounts::ReadName(std::string_view text)

@@ -4,6 +4,7 @@
 // and replaced by the next login or key of the same player, so that one device plays at a time.
 #pragma once
 
+#include "engine/time/event.h"
 #include "rules/shared/account_reply.h"
 #include "service/service.h"
 
@@ -57,6 +58,7 @@ void EnsureGuest(Call& call, const std::string& identity);
 bool MayPlay(Database& database, std::string_view userId); // he has an account, which isn't blocked
 
 void Delete(Call& call); // the caller's account, and all that belongs to it
+inline Event<std::string> Deleted;
 
 inline constexpr int kRenamePrice = 100; // diamonds, from the second change on
 inline constexpr int kRenameDays = 7;    // between two changes

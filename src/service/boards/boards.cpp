@@ -349,9 +349,17 @@ void Boards::TakeLeague(Call& call, ServerData& save, RankType ranking)
 {
     if (!IsForPlayers(ranking))
         return;
-    if (const std::optional<Row> row = FindRow(call, ranking))
+    const std::optional<Row> row = FindRow(call, ranking);
+    if (row)
         CloseLast(call, ranking, *row);
     Posts::TakeTier(call, save, ranking);
+    // A run that was begun last week and ended in this one stands where he was before. Nobody there could beat it.
+    const std::string season = SeasonOf(ranking, call.now);
+    const int tier = static_cast<int>(save.QuestData.GetTier(ranking));
+    if (row && row->season == season && row->tier != tier) {
+        Owe(call, ranking, tier, season);
+        call.database.Do("UPDATE board SET tier = ? WHERE id = ?", tier, row->id);
+    }
 }
 
 void Boards::TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record)

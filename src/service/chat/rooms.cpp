@@ -104,6 +104,15 @@ void SaveAll(Database& database)
 }
 const Subscription saving = Hubs::EachSecond(&SaveAll);
 
+// A deleted account's lines on the disk have gone with it.
+const Subscription forgetting = Accounts::Deleted.Add([](const std::string& userId) {
+    const auto isHis = [&userId](const ChatMessage& line) { return line.Uid == userId; };
+    for (auto& [name, room] : rooms) {
+        room.unsaved -= std::ranges::count_if(room.lines | std::views::reverse | std::views::take(room.unsaved), isHis);
+        std::erase_if(room.lines, isHis);
+    }
+});
+
 // ---- Who is where
 
 Room* Find(const HubPlayer& player, const std::string& channel)
