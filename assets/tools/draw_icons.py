@@ -434,13 +434,13 @@ ICONS = {
         Reward_RandItem Unit/Sword@45 ^ask:w | Reward_RandHero crown:y ^ask:w | Reward_RandUnit person:w ^ask:w
         Reward_RandPuzzle puzzle:b ^ask:w | Reward_RandKelmir island:g ^ask:w | Reward_RandCreature bear:n ^ask:w
         Reward_RandPipe pipe:o ^ask:w | Reward_RandKelmirCreaturePipe island:p ^ask:w | Reward_Item Unit/Sword@45
-        Reward_ItemBox_Part chest:n | Reward_ItemBox_All chest:p | Reward_SelectItem Unit/Sword@45 ^check:w
-        Reward_SelectItemAll chest:y ^check:w | Reward_Unit person:w | Reward_SelectUnit person:w ^check:w
-        Reward_Hero crown:y | Reward_SelectHero crown:y ^check:w | Reward_Skin shirt:k | Reward_RandSkin shirt:k ^ask:w
-        Reward_RandSkinAll gift:k ^shirt:y | Reward_Kelmir island:g | Reward_SelectKelmir island:g ^check:w
-        Reward_SelectCreature bear:n ^check:w | Reward_SelectKelmirAll island:p ^check:w
-        Reward_ItemCubeSelect cube:b ^check:w | Reward_ItemCubeRandom cube:b ^ask:w
-        Reward_KelmirCubeSelect cube:g ^check:w | Reward_KelmirCubeRandom cube:g ^ask:w
+        Reward_ItemBox_Part chest:n | Reward_ItemBox_All chest:p | Reward_SelectItem Unit/Sword@45 ^Effect/Hand
+        Reward_SelectItemAll chest:y ^Effect/Hand | Reward_Unit person:w | Reward_SelectUnit person:w ^Effect/Hand
+        Reward_Hero crown:y | Reward_SelectHero crown:y ^Effect/Hand | Reward_Skin shirt:k | Reward_RandSkin shirt:k ^ask:w
+        Reward_RandSkinAll gift:k ^shirt:y | Reward_Kelmir island:g | Reward_SelectKelmir island:g ^Effect/Hand
+        Reward_SelectCreature bear:n ^Effect/Hand | Reward_SelectKelmirAll island:p ^Effect/Hand
+        Reward_ItemCubeSelect cube:b ^Effect/Hand | Reward_ItemCubeRandom cube:b ^ask:w
+        Reward_KelmirCubeSelect cube:g ^Effect/Hand | Reward_KelmirCubeRandom cube:g ^ask:w
         Reward_GuildExp Map/GuildPoint ^up:g | Reward_GuildQuestPoint Map/GuildPoint ^check:w
         Reward_GuildShopCoin coin:b ^flag:r | Reward_GuildPoint Map/GuildPoint | Reward_Box_Item chest:n ^Unit/Sword@45
         Reward_ItemKeyA key:o | Reward_Box_Tower chest:b ^person:w | Reward_HeroUnitKeyA key:b
@@ -461,7 +461,7 @@ ICONS = {
         Box_Item_Pack_6 chest:n ^shirt:r | Box_Item_Pack_R chest:p ^star:y | UpgradeScroll_1 scroll:r ^Unit/Sword@45
         UpgradeScroll_2 scroll:b ^Effect/Shield | UpgradeScroll_3 scroll:g ^boot:n
         UpgradeScroll_4 scroll:y ^Unit/Hat_Helmet:s | UpgradeScroll_5 scroll:p ^ring:y
-        UpgradeScroll_6 scroll:o ^shirt:b | Random_Kelmir_Select island:y ^check:w
+        UpgradeScroll_6 scroll:o ^shirt:b | Random_Kelmir_Select island:y ^Effect/Hand
         Dia_Pack_1 Map/Dia*.6-20,-10 Map/Dia*.6+20,-10 Map/Dia*.7+0,14
         Dia_Pack_2 Map/Dia*.46-15,-25 Map/Dia*.46+15,-25 Map/Dia*.5-27,-1 Map/Dia*.5+27,-1 Map/Dia*.56+0,-4 Map/Dia*.56-15,22 Map/Dia*.56+15,22
         Dia_Pack_3 sack:n*.9+0,-4 Map/Dia*.5+0,6 Map/Dia*.4-30,30 Map/Dia*.4+30,30

@@ -1,94 +1,22 @@
 #include "hud/popup_in_game_option.h"
 
 #include "battle/game/game_manager.h"
-#include "battle/maps/map_manager.h"
-#include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
-#include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
-#include "engine/device/screen.h"
-#include "engine/input/first_look.h"
-#include "engine/time/loop.h"
 #include "hud/ui_in_game_dps_setting.h"
 #include "hud/ui_room_manager.h"
 #include "modes/kelmir/kelmir_complexity.h"
-#include "rules/maps/map_helper.h"
-#include "rules/text/format.h"
 #include "rules/text/lan.h"
-
-#include <algorithm>
 
 namespace {
 
 constexpr float kHeight = 1400, kMapHeight = 340;
 
-// In the arena the player prepares for each fight, and may go home meanwhile: there is no battle then to give up.
-bool IsPreparing()
-{
-    return GameManager::mode().isDuel && MapManager::IsPlacing();
-}
-
-// The question names what is lost by leaving before the end.
-std::string GetLeaveQuestion()
-{
-    const ModeRules& mode = GameManager::mode();
-    const bool isUnpaid = mode.pay == ModeRules::Pay::TimeOver;
-    const auto found = std::ranges::count(GameManager::Indata().listRewards, RewardType::Item, &Reward::t);
-    if (mode.isGearLost && found > 0)
-        return Format(Lan::Get("Str_LeaveRunConfirm"), found);
-    const int tickets = MapHelper::GetData(GameManager::outData().mapId).Ticket;
-    if (tickets > 0 && !isUnpaid && !IsPreparing())
-        return Format(Lan::Get("Str_LeavePaidConfirm"), tickets);
-    return Lan::Get(IsPreparing() ? "Str_ToLobbyConfirm"
-                    : isUnpaid    ? "Str_LeaveUnpaidConfirm"
-                                  : "Str_LeaveBattleConfirm");
-}
-
-Ref<GameManager> askedIn; // the battle whose question is open
-
-void AskToLeave(std::function<void()> leave)
-{
-    const ModeRules& mode = GameManager::mode();
-    const bool isVisit = mode.isForGuild || MapHelper::GetData(GameManager::outData().mapId).Day > 0; // of a few a day
-    const std::string forPartner = mode.isForTwo ? Lan::Get("Str_EndsForPartner") + "\n" : "";
-    const std::string visit = isVisit ? Lan::Get("Str_LeaveVisit") + "\n" : "";
-    askedIn = static_cast<GameManager*>(GameManager::instance);
-    PopUpManager::ShowPopUp<Popup_Common>()
-        ->SetText(forPartner + visit + GetLeaveQuestion())
-        ->SetCallBack_Common(std::move(leave))
-        ->AddCallBack([] { askedIn = {}; });
-}
-
-// Whether something is lost when the game ends now. Without an account nothing is kept, as in a recording.
-bool IsAtStake()
-{
-    const Map* map = MapManager::GetMap();
-    const bool isOver = GameManager::Indata().state == GameState::GameEnd || (map && map->IsDecided());
-    return Orvane::Account && !isOver && !IsPreparing();
-}
-
-// The second X closes whatever became of the question: it may be waiting behind another one.
-bool AsksBeforeClosing()
-{
-    if (!GameManager::instance || !IsAtStake())
-        return false;
-    if (askedIn == GameManager::instance)
-        return FirstLook::IsLookOnly(*PopUpManager::GetPopup(PopUpState::Popup_Common)->object);
-    AskToLeave(Loop::Quit);
-    FirstLook::LookOnly(*PopUpManager::GetPopup(PopUpState::Popup_Common)->object); // he may click the X twice
-    return true;
-}
+const AtStart popupInGameOption{[] { Types::Add<Popup_InGameOption>(); }};
 
 } // namespace
-
-const AtStart popupInGameOption{[] {
-    Types::Add<Popup_InGameOption>();
-    Screen::asksBeforeClosing = AsksBeforeClosing;
-}};
 
 void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
 {
@@ -109,7 +37,7 @@ void Popup_InGameOption::OnShown()
     uiRoomManager->object->SetActive(isRun);
     panel->SetHeight(kHeight + (isRun ? kMapHeight : 0));
     uiRoomManager->ShowRun();
-    tExit->text = Lan::Get(IsPreparing() ? "Str_ToLobby" : "Str_LeaveBattle");
+    tExit->text = Lan::Get(GameManager::IsPreparing() ? "Str_ToLobby" : "Str_LeaveBattle");
     UpdateUi();
 }
 
@@ -194,5 +122,5 @@ void Popup_InGameOption::OnSfxChanged()
 
 void Popup_InGameOption::OnClick_Exit()
 {
-    AskToLeave([] { GameManager::GameEnd(EndResult::UserExit); });
+    GameManager::instance->AskToLeave([] { GameManager::GameEnd(EndResult::UserExit); });
 }

@@ -214,7 +214,10 @@ TEST_F(Events, DiceLeadThePieceToItsGift)
     EXPECT_LT((piece.Position() - cellOf(Board().idx)).Length(), 1);
 
     const int64_t gold = Held(RewardType::Gold);
-    Tap(*In(Popup_Board, "gifts").FindBelow("oBtnGet")); // 20 stars
+    const Object& claim = *In(Popup_Board, "gifts").FindBelow("oBtnGet"); // 20 stars
+    const auto left = [](const Object& part) { return part.Get<RectTransform>()->WorldBounds().min.x; };
+    EXPECT_GT(left(claim), left(*In(Popup_Board, "stars").FindBelow("list"))) << "cut off";
+    Tap(claim);
     CloseReward();
     EXPECT_EQ(Held(RewardType::Gold), gold + 10000);
     EXPECT_TRUE(Board().IsAlreadyGet(0));

@@ -155,6 +155,17 @@ TEST_F(Picking, WhoIsLeftAloneGoesHome)
     }
 }
 
+TEST_F(Picking, WhoClosesTheWindowIsToldWhomItCosts)
+{
+    EnterLobby();
+    EXPECT_FALSE(Screen::asksBeforeClosing()) << "the lobby keeps everything";
+    Meet();
+    EXPECT_TRUE(Screen::asksBeforeClosing());
+    EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_ExitPickPhase"));
+    MatchMaking::GetRunner()->OnPlayerLeft({kPartner});
+    EXPECT_FALSE(Screen::asksBeforeClosing()) << "nobody waits for him any more";
+}
+
 TEST_F(Picking, ATapMeantForACardDoesNotReachTheLobby)
 {
     EnterLobby();

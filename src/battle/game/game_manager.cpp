@@ -254,6 +254,36 @@ void GameManager::EscPopup()
     PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
 }
 
+bool GameManager::IsPreparing()
+{
+    return mode().isDuel && MapManager::IsPlacing();
+}
+
+// Without an account nothing is kept, as in a recording.
+bool GameManager::IsAtStake() const
+{
+    const Map* map = MapManager::GetMap();
+    const bool isOver = Indata().state == GameState::GameEnd || (map && map->IsDecided());
+    return Orvane::Account && !isOver && !IsPreparing();
+}
+
+std::string GameManager::LeaveQuestion() const
+{
+    const MapHelper::Data& map = MapHelper::GetData(outData().mapId);
+    const bool isVisit = mode().isForGuild || map.Day > 0; // of a few a day
+    const bool isUnpaid = mode().pay == ModeRules::Pay::TimeOver;
+    const auto found = std::ranges::count(Indata().listRewards, RewardType::Item, &Reward::t);
+    const std::string lost = (mode().isForTwo ? Lan::Get("Str_EndsForPartner") + "\n" : "") +
+                             (isVisit ? Lan::Get("Str_LeaveVisit") + "\n" : "");
+    if (mode().isGearLost && found > 0)
+        return lost + Format(Lan::Get("Str_LeaveRunConfirm"), found);
+    if (map.Ticket > 0 && !isUnpaid && !IsPreparing())
+        return lost + Format(Lan::Get("Str_LeavePaidConfirm"), map.Ticket);
+    return lost + Lan::Get(IsPreparing() ? "Str_ToLobbyConfirm"
+                           : isUnpaid    ? "Str_LeaveUnpaidConfirm"
+                                         : "Str_LeaveBattleConfirm");
+}
+
 void GameManager::ToLobby()
 {
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);

@@ -23,6 +23,9 @@ public:
     static const ModeRules& mode();
     static TutoType tutoType();
 
+    // In the arena the player prepares for each fight, and may go home meanwhile: there is no battle then to give up.
+    static bool IsPreparing();
+
     static void GameEnd(EndResult result); // only the first call of a battle counts
     static GameResult GetResult(EndResult result);
     // How long the battle took; modes without waves fall back on real time.
@@ -35,6 +38,8 @@ public:
     static void Vibrate();
 
     void EscPopup() override;
+    bool IsAtStake() const override;
+    std::string LeaveQuestion() const override;
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnPaused(bool paused) override;

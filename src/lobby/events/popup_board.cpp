@@ -142,7 +142,7 @@ void BoardTap_MainGame::ShowStars()
     if (claimable < 0)
         return;
     LayoutNow(*_scrollRect->object); // the milestones may just have been made
-    _scrollRect->SetPosition({static_cast<float>(claimable + 1) / static_cast<float>(milestones.size()), 0});
+    _scrollRect->SetPosition({static_cast<float>(claimable) / static_cast<float>(milestones.size() - 1), 0}); // whole
 }
 
 void BoardTap_MainGame::OnClicked_GetReward(int milestone)

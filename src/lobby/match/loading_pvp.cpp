@@ -159,7 +159,17 @@ void Loading_PvP::OnPlayerLeft()
 
 void Loading_PvP::EscPopup()
 {
-    Popup_Common::Ask(Lan::Get("Str_ExitPickPhase"), ToLobby);
+    AskToLeave(ToLobby);
+}
+
+bool Loading_PvP::IsAtStake() const
+{
+    return !IsOver() && FusionManager::GetPartner();
+}
+
+std::string Loading_PvP::LeaveQuestion() const
+{
+    return Lan::Get("Str_ExitPickPhase");
 }
 
 // ---- Choosing

@@ -16,6 +16,8 @@ public:
     static void Describe(TypeBuilder<Loading_PvP>& type);
 
     void EscPopup() override;
+    bool IsAtStake() const override;
+    std::string LeaveQuestion() const override;
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;

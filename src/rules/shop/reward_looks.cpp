@@ -27,7 +27,7 @@ std::string Join(const std::vector<std::string>& texts)
     std::string joined;
     for (const std::string& text : texts)
         if (!text.empty())
-            joined += (joined.empty() ? "" : ", ") + text;
+            joined = joined.empty() ? text : Format(Lan::Get("Str_Listed"), joined, text);
     return joined;
 }
 
