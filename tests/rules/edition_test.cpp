@@ -10,7 +10,7 @@
 TEST(Edition, HasAVersionOfItsOwnWhenPricesChange)
 {
     // What players have. When a version goes out, write its number here: this test then fails, and names the rest.
-    const std::string released = "1.6.7:7f5937cd5099731905c9f82f0455c0c50ae59b78c7ab89c829c40ee3cad53ecc";
+    const std::string released = "1.6.8:493f6cec68a7278e1e661958499ec450e776b0661a8b73cebb117f3ff6b839f5";
     SetAssetRoot(GAME_ASSETS);
     const std::string own = Edition::Own();
     EXPECT_TRUE(own == released || !released.starts_with(Application::kVersion + ':'))
