@@ -120,6 +120,10 @@ SHAPES = {
     "cross": lambda c: l("M24 24L76 76M76 24L24 76", c, 15),
     "check": lambda c: l("M18 54L42 76L82 26", c, 15),
     "ask": lambda c: l("M30 34C30 8 72 10 70 34C69 50 50 48 50 64", c, 14) + l("M50 86V86.1", c, 16),
+    "pick": lambda c: "".join(
+        f'<g transform="rotate({turn} 50 130)">{s(box(30, 18, 40, 62, 8), hue, 8)}</g>'
+        for turn, hue in ((-16, "#ffffff"), (16, "#ffffff"), (0, c))
+    ),
     "star": lambda c: s(STAR, c),
     "heart": lambda c: s(HEART, c),
     "drop": lambda c: s("M50 6C66 30 82 46 82 64C82 82 68 94 50 94C32 94 18 82 18 64C18 46 34 30 50 6Z", c),
@@ -434,13 +438,13 @@ ICONS = {
         Reward_RandItem Unit/Sword@45 ^ask:w | Reward_RandHero crown:y ^ask:w | Reward_RandUnit person:w ^ask:w
         Reward_RandPuzzle puzzle:b ^ask:w | Reward_RandKelmir island:g ^ask:w | Reward_RandCreature bear:n ^ask:w
         Reward_RandPipe pipe:o ^ask:w | Reward_RandKelmirCreaturePipe island:p ^ask:w | Reward_Item Unit/Sword@45
-        Reward_ItemBox_Part chest:n | Reward_ItemBox_All chest:p | Reward_SelectItem Unit/Sword@45 ^Effect/Hand
-        Reward_SelectItemAll chest:y ^Effect/Hand | Reward_Unit person:w | Reward_SelectUnit person:w ^Effect/Hand
-        Reward_Hero crown:y | Reward_SelectHero crown:y ^Effect/Hand | Reward_Skin shirt:k | Reward_RandSkin shirt:k ^ask:w
-        Reward_RandSkinAll gift:k ^shirt:y | Reward_Kelmir island:g | Reward_SelectKelmir island:g ^Effect/Hand
-        Reward_SelectCreature bear:n ^Effect/Hand | Reward_SelectKelmirAll island:p ^Effect/Hand
-        Reward_ItemCubeSelect cube:b ^Effect/Hand | Reward_ItemCubeRandom cube:b ^ask:w
-        Reward_KelmirCubeSelect cube:g ^Effect/Hand | Reward_KelmirCubeRandom cube:g ^ask:w
+        Reward_ItemBox_Part chest:n | Reward_ItemBox_All chest:p | Reward_SelectItem Unit/Sword@45 ^pick:g
+        Reward_SelectItemAll chest:y ^pick:g | Reward_Unit person:w | Reward_SelectUnit person:w ^pick:g
+        Reward_Hero crown:y | Reward_SelectHero crown:y ^pick:g | Reward_Skin shirt:k | Reward_RandSkin shirt:k ^ask:w
+        Reward_RandSkinAll gift:k ^shirt:y | Reward_Kelmir island:g | Reward_SelectKelmir island:g ^pick:g
+        Reward_SelectCreature bear:n ^pick:g | Reward_SelectKelmirAll island:p ^pick:g
+        Reward_ItemCubeSelect cube:b ^pick:g | Reward_ItemCubeRandom cube:b ^ask:w
+        Reward_KelmirCubeSelect cube:g ^pick:g | Reward_KelmirCubeRandom cube:g ^ask:w
         Reward_GuildExp Map/GuildPoint ^up:g | Reward_GuildQuestPoint Map/GuildPoint ^check:w
         Reward_GuildShopCoin coin:b ^flag:r | Reward_GuildPoint Map/GuildPoint | Reward_Box_Item chest:n ^Unit/Sword@45
         Reward_ItemKeyA key:o | Reward_Box_Tower chest:b ^person:w | Reward_HeroUnitKeyA key:b
@@ -461,7 +465,7 @@ ICONS = {
         Box_Item_Pack_6 chest:n ^shirt:r | Box_Item_Pack_R chest:p ^star:y | UpgradeScroll_1 scroll:r ^Unit/Sword@45
         UpgradeScroll_2 scroll:b ^Effect/Shield | UpgradeScroll_3 scroll:g ^boot:n
         UpgradeScroll_4 scroll:y ^Unit/Hat_Helmet:s | UpgradeScroll_5 scroll:p ^ring:y
-        UpgradeScroll_6 scroll:o ^shirt:b | Random_Kelmir_Select island:y ^Effect/Hand
+        UpgradeScroll_6 scroll:o ^shirt:b | Random_Kelmir_Select island:y ^pick:g
         Dia_Pack_1 Map/Dia*.6-20,-10 Map/Dia*.6+20,-10 Map/Dia*.7+0,14
         Dia_Pack_2 Map/Dia*.46-15,-25 Map/Dia*.46+15,-25 Map/Dia*.5-27,-1 Map/Dia*.5+27,-1 Map/Dia*.56+0,-4 Map/Dia*.56-15,22 Map/Dia*.56+15,22
         Dia_Pack_3 sack:n*.9+0,-4 Map/Dia*.5+0,6 Map/Dia*.4-30,30 Map/Dia*.4+30,30
