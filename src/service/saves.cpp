@@ -191,8 +191,8 @@ std::string Saves::Mend(Database& database, const std::filesystem::path& copy, c
         std::optional<std::string> last;
         try {
             if (!copyDay.empty())
-                last = Database(copy).Get<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)",
-                                                       userId);
+                last = Database(copy, Database::AsItIs)
+                           .Get<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)", userId);
         } catch (const DatabaseError&) {
             if (IsDiskFull()) // it may work later
                 throw;

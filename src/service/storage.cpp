@@ -47,7 +47,7 @@ bool IsSound(const fs::path& file, const char* check = kFullCheck)
     if (!HasContent(file)) // SQLite takes an empty file for a sound new one
         return false;
     try {
-        Database database(file);
+        Database database(file, Database::AsItIs);
         return *database.Get<std::string>(check) == "ok";
     } catch (const DatabaseError& fault) {
         if (fault.IsDamage())
@@ -116,7 +116,7 @@ void PutInPlace(const fs::path& fresh, const fs::path& file)
 
 int64_t SavedBytes(const fs::path& file)
 {
-    return *Database(file).Get<int64_t>("SELECT ifnull(sum(length(data)), 0) FROM save");
+    return *Database(file, Database::AsItIs).Get<int64_t>("SELECT ifnull(sum(length(data)), 0) FROM save");
 }
 
 // Puts the fresh copy in place of the last one. Where the last one has far more in it, something was lost that nobody
@@ -125,7 +125,6 @@ void Replace(const fs::path& copy, const fs::path& fresh)
 {
     if (fs::is_directory(copy) || (IsSound(copy) && SavedBytes(fresh) < SavedBytes(copy) / 2))
         Database::SetAside(copy);
-    Database(fresh).Execute("PRAGMA journal_mode = DELETE"); // by which RemoveForeignLog knows it
     PutInPlace(fresh, copy);
 }
 
@@ -171,7 +170,7 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
     try {
         CopyRows(file, fresh);
         {
-            Database made(fresh);
+            Database made(fresh, Database::AsItIs); // without a log, by which RemoveForeignLog knows it
             Storage::MendSaves(made, file);
         }
         Replace(copy, fresh);

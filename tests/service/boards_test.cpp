@@ -51,6 +51,13 @@ protected:
         ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
         Act(who, "playmap", Result(kSwamp, record));
     }
+    void FightOverMidnight(Player& who) // on Sunday
+    {
+        Fight(who, 20);
+        Begin(who, kSwamp);
+        EndSeason();
+        EXPECT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), 50), 204);
+    }
     void EndSeason(const std::string& sunday = "2020-01-05")
     {
         for (const char* sql : {"UPDATE board SET season = ?1, paid_season = ?1", "UPDATE board_owed SET season = ?"})
@@ -329,10 +336,7 @@ TEST_F(BoardsTest, LastWeeksPlaceLiftsItsPlayerThoughHeNeverOpensThePrize)
 TEST_F(BoardsTest, ARunOverMidnightGoesWithItsPlayerIntoHisLeague)
 {
     Player player = NewPlayer();
-    Fight(player, 20);
-    Begin(player, kSwamp);
-    EndSeason();
-    EXPECT_EQ(Announce(player, "Rank_Crocodile", Insert(player, "Rank_Crocodile"), 50), 204);
+    FightOverMidnight(player);
     Act(player, "playmap", Result(kSwamp, 50));
     Fight(player, 40);
     EXPECT_EQ(Own(player, "Rank_Crocodile").Size(), 0u);
@@ -340,6 +344,16 @@ TEST_F(BoardsTest, ARunOverMidnightGoesWithItsPlayerIntoHisLeague)
     EXPECT_EQ(Own(player, "Rank_Crocodile", 4)[0]["score"].ToInt(), 50);
     EndSeason("2020-01-12");
     EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 2u) << "it is paid there";
+}
+
+// Or he would win each league twice: in the second week with a battle of the first.
+TEST_F(BoardsTest, AWeekInWhichNoBattleBeganLiftsItsPlayerToo)
+{
+    Player player = NewPlayer();
+    FightOverMidnight(player);
+    EndSeason("2020-01-12");
+    Fight(player, 40);
+    EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Crocodile), RankTier::Challenger) << "the first of both";
 }
 
 TEST_F(BoardsTest, WhoNeitherOpensPrizesNorEndsBattlesRisesEachWeekToo)

@@ -718,6 +718,10 @@ TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
         Refresh(other);
         EXPECT_EQ(other.updateCount, after);
         awaitCopy(last);
+        EXPECT_EQ(Database(copy, Database::AsItIs)
+                      .Get<std::string>("SELECT data ->> '$.updateCount' FROM save WHERE user = ?", other.id),
+                  after)
+            << "the day's copy is made though the last one was read";
     }
     const auto ahead = last_write_time(copy) + 1000 * kDay; // the clock was wrong on that day
     last_write_time(copy, ahead);

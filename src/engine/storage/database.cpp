@@ -55,13 +55,14 @@ void Database::SetAside(const std::filesystem::path& file)
     Log::Error("{} is set aside as {}", file.string(), file.string() + mark);
 }
 
-Database::Database(const std::filesystem::path& file) : connection(new Connection)
+Database::Database(const std::filesystem::path& file, Opening opening) : connection(new Connection)
 {
     MakePrivate(file);
     connection->Check(sqlite3_open(file.c_str(), &connection->handle));
     sqlite3_busy_timeout(connection->handle, 2000);
-    // In the write-ahead log a full sync is one write to the end of one file.
-    Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
+    if (opening == WithLog) // in which a full sync is one write to the end of one file
+        Execute("PRAGMA journal_mode = WAL");
+    Execute("PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
 }
 
 Database::~Database() = default;

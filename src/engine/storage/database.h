@@ -27,7 +27,12 @@ struct DatabaseError : std::runtime_error
 class Database
 {
 public:
-    explicit Database(const std::filesystem::path& file);
+    enum Opening
+    {
+        WithLog,
+        AsItIs // who only reads it changes neither its head nor its date
+    };
+    explicit Database(const std::filesystem::path& file, Opening opening = WithLog);
     ~Database();
 
     static void SetAside(const std::filesystem::path& file); // for whoever can still make something of it

@@ -307,15 +307,15 @@ void Posts::SendRankReward(Database& database, const std::string& userId, RankTy
                 userId, kRankPost, title, hasGuildGoods ? "" : GuildRules::kMembersShare, reward, ranking, rank);
 }
 
-// The newest prize is enough: those before it counted in earlier seasons, and the save forgets the oldest claims.
+// The newest two are enough: he may have entered the last week with a battle of the one before, when nobody looked at
+// that one's prize. Those before them counted in earlier seasons, and the save forgets the oldest claims.
 void Posts::TakeTier(const Call& call, ServerData& save, RankType ranking)
 {
-    if (const auto newest = call.database.First<std::string, int>(
-            "SELECT id, rank FROM post WHERE user = ? AND kind = ? AND state <> ? AND ranking = ? ORDER BY id DESC",
-            call.userId, kRankPost, Claimed, ranking)) {
-        const auto& [id, rank] = *newest;
+    for (const auto& [id, rank] : call.database.All<std::string, int>(
+             "SELECT id, rank FROM post WHERE user = ? AND kind = ? AND state <> ? AND ranking = ? ORDER BY id DESC "
+             "LIMIT 2",
+             call.userId, kRankPost, Claimed, ranking))
         save.QuestData.ApplyRankRewardTier(ranking, rank, PostRequest{.kind = kRankPost, .inDate = id}.ClaimId());
-    }
 }
 
 void Posts::HandOverGuildGoods(Database& database, const std::string& from, const std::string& to)

@@ -17,7 +17,7 @@ namespace Posts {
 void SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward,
                     bool hasGuildGoods = true);
 
-// Puts the caller into the tier that his last place has earned him, whether or not he has claimed the prize.
+// Puts the caller into the tier that his last places have earned him, whether or not he has claimed the prizes.
 void TakeTier(const Call& call, ServerData& save, RankType ranking);
 
 // Goods for the guild in posts that its master hasn't opened go to the next master; without a next one they are gone.
