@@ -130,7 +130,7 @@ Task<> Loading_PvP::GameStart()
         start = co_await LoadingScene::GameStart(MapId());
     }
     mayFight = start.success;
-    if (mayFight)
+    if (mayFight || !Enabled()) // he may have lost the match meanwhile, and reads so
         co_return;
     MatchMaking::instance().ShutDown();
     if (start.errorName == Shared::OVErrors::NotEnoughItem) {
