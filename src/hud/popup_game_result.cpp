@@ -167,11 +167,12 @@ void Popup_GameResult::ShowReach()
     way->amount = reached.part;
 }
 
-// Tells what helps after a defeat. The pages that it names aren't open yet during the first tutorials.
+// Tells what helps after a defeat; nothing does against a broken line. The pages that it names aren't open yet during
+// the first tutorials.
 void Popup_GameResult::ShowNext()
 {
     const bool isLesson = GameManager::mode().isLesson;
-    next->SetActive(!result.clear);
+    next->SetActive(!result.clear && GameManager::Indata().end != EndResult::DefeatByOtherPlayerExit);
     tNext->text = Lan::Get(isLesson ? "Str_Defeat_Lesson" : "Str_Defeat_Next");
     growth->SetActive(!isLesson && GameManager::outData()._playCnt > 0);
 }

@@ -139,7 +139,7 @@ TEST_F(Picking, WhoIsLeftAloneGoesHome)
     EnterLobby();
     const std::pair<std::function<void()>, const char*> cases[] = {
         {[] { MatchMaking::GetRunner()->OnPlayerLeft({kPartner}); }, "Str_OtherPlayerLeft"},
-        {[] { MatchMaking::GetRunner()->OnDisconnected(); }, "Str_MatchFail_Disconnected"}};
+        {[] { MatchMaking::GetRunner()->OnShutdown(ShutdownReason::ServiceTimeout); }, "Str_MatchFail_Disconnected"}};
     for (const auto& [loss, message] : cases) {
         Meet();
         PartnerPicks(3);
@@ -169,11 +169,16 @@ TEST_F(Picking, WhoClosesTheWindowIsToldWhomItCosts)
 TEST_F(Picking, ATapMeantForACardDoesNotReachTheLobby)
 {
     EnterLobby();
-    Meet();
-    MatchMaking::GetRunner()->OnPlayerLeft({kPartner});
-    Tap(Card(0));
-    EXPECT_EQ(SceneManager::Current(), eSceneType::Loading_PvP);
-    WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
+    const std::function<void()> losses[] = {
+        [] { MatchMaking::GetRunner()->OnPlayerLeft({kPartner}); },
+        [] { MatchMaking::GetRunner()->OnShutdown(ShutdownReason::ServiceTimeout); }};
+    for (const auto& lose : losses) {
+        Meet();
+        lose();
+        Tap(Card(0));
+        EXPECT_EQ(SceneManager::Current(), eSceneType::Loading_PvP);
+        WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
+    }
 }
 
 TEST_F(Picking, WhoFindsNobodyHereGoesHomeForNothing)

@@ -380,8 +380,9 @@ TEST_F(Match, TellsALostServiceFromAPartnerWhoLeft)
         happens(*MatchMaking::GetRunner());
         Run(3);
         ASSERT_TRUE(PopUpManager::IsPopupShowing(PopUpState::Popup_GameResult));
-        EXPECT_EQ(PopUpManager::GetFrontPopup()->object->FindBelow("tLoseReason")->Get<Label>()->text,
-                  Lan::Get(reason));
+        Object& shown = *PopUpManager::GetFrontPopup()->object;
+        EXPECT_EQ(shown.FindBelow("tLoseReason")->Get<Label>()->text, Lan::Get(reason));
+        EXPECT_FALSE(shown.FindBelow("tNext")->ActiveInHierarchy()) << "a stronger hero would not have helped";
     }
 }
 

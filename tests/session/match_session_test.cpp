@@ -133,7 +133,6 @@ protected:
         runner->OnCall = [this](PlayerRef who, RPCType, const std::string& text) {
             notes.push_back(std::to_string(who.PlayerId) + " " + text);
         };
-        runner->OnDisconnected = [this] { notes.emplace_back("disconnected"); };
         runner->OnShutdown = [this](ShutdownReason reason) {
             notes.push_back("ended " + std::string(EnumName(reason)));
         };
@@ -281,8 +280,8 @@ TEST_F(MatchSessionTest, NoticesWhoIsGone)
     notes.clear();
     service->Serve();
     service->Kill();
-    WaitUntil([&] { return notes.size() == 2; });
-    EXPECT_EQ(notes, (Notes{"disconnected", "ended ServiceTimeout"}));
+    WaitUntil([&] { return !notes.empty(); });
+    EXPECT_EQ(notes, Notes{"ended ServiceTimeout"});
     EXPECT_FALSE(runner->IsRunning());
 }
 
@@ -293,11 +292,11 @@ TEST_F(MatchSessionTest, GivesUpAServiceThatStaysAway)
     notes.clear();
     service->Kill();
     length = 0.003f; // so that it does not take so long
-    WaitUntil([&] { return notes.size() == 2; });
+    WaitUntil([&] { return !notes.empty(); });
     length = 0;
-    EXPECT_EQ(notes, (Notes{"disconnected", "ended ServiceTimeout"}));
+    EXPECT_EQ(notes, Notes{"ended ServiceTimeout"});
     EXPECT_FALSE(Wait(runner->StartGame(Room(true))).Ok());
-    EXPECT_EQ(notes.size(), 2u);
+    EXPECT_EQ(notes.size(), 1u);
 
     StartGameArgs alone = Room({});
     alone.mode = GameMode::Single;

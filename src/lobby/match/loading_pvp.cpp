@@ -95,12 +95,15 @@ void Loading_PvP::OnCreated()
     Sound_Manager::Play_BGM("Loading_Pvp");
     EventManager::Add_Event(UEventType::FusionPickChanged, this, &Loading_PvP::FusionPickChanged);
     EventManager::Add_Event(UEventType::OnPlayerLeft, this, &Loading_PvP::OnPlayerLeft);
+    EventManager::Add_Event(UEventType::OnMatchShutdown, this, &Loading_PvP::OnMatchShutdown);
 }
 
 void Loading_PvP::OnFirstFrame()
 {
-    if (IsOver())
+    if (IsOver()) { // the session was lost before this scene could hear of it
+        OnMatchShutdown(ShutdownReason::ServiceTimeout);
         return;
+    }
     if (!FusionManager::GetPartner()) { // he left before this scene could hear of it
         OnPlayerLeft();
         return;
@@ -127,7 +130,7 @@ Task<> Loading_PvP::GameStart()
         start = co_await LoadingScene::GameStart(MapId());
     }
     mayFight = start.success;
-    if (mayFight)
+    if (mayFight || !Enabled()) // he may have lost the match meanwhile, and reads so
         co_return;
     MatchMaking::instance().ShutDown();
     if (start.errorName == Shared::OVErrors::NotEnoughItem) {
@@ -140,19 +143,30 @@ Task<> Loading_PvP::GameStart()
         dialog->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToLobby);
 }
 
-// The lobby comes a moment later: a tap meant for a card would hit its Start button, and begin another battle.
 void Loading_PvP::OnPlayerLeft()
 {
+    GoHome("Str_OtherPlayerLeft");
+}
+
+void Loading_PvP::OnMatchShutdown(ShutdownReason reason)
+{
+    if (reason != ShutdownReason::Ok) // else he has left by himself
+        GoHome("Str_MatchFail_Disconnected");
+}
+
+// The lobby comes a moment later: a tap meant for a card would hit its Start button, and begin another battle.
+void Loading_PvP::GoHome(const char* why)
+{
     constexpr float kNotice = 0.8f;
-    const auto leave = [] {
+    const auto leave = [why] {
         ToLobby();
-        Toast("Str_OtherPlayerLeft"); // again: the change of scenes took it away before it could be read
+        Toast(why); // again: the change of scenes took it away before it could be read
     };
     if (!Enabled()) { // the battle was about to begin
         leave();
         return;
     }
-    Toast("Str_OtherPlayerLeft");
+    Toast(why);
     SetEnabled(false);
     After(this, kNotice, leave);
 }

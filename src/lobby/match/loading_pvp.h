@@ -32,6 +32,8 @@ private:
 
     void FusionPickChanged();
     void OnPlayerLeft();
+    void OnMatchShutdown(ShutdownReason reason);
+    void GoHome(const char* why);
 
     Ref<Label> tTimer, tSelection;
     Ref<UiSelectionUser> _me, _other;

@@ -2,7 +2,6 @@
 
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
-#include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
@@ -63,7 +62,6 @@ void MatchMaking::OnCreated()
     Runner->OnSessionListUpdated = [](const std::vector<SessionInfo>& sessions) {
         EventManager::Invoke_Event(UEventType::OnSessionListUpdated, sessions);
     };
-    Runner->OnDisconnected = [this] { Disconnected(); };
     Runner->OnShutdown = [](ShutdownReason reason) {
         FusionManager::ResetMatchData();
         EventManager::Invoke_Event(UEventType::OnMatchShutdown, reason);
@@ -199,14 +197,6 @@ void MatchMaking::ValueChanged(PlayerRef player, const std::string& name, const 
 {
     FusionNetwork* data = FusionManager::Find(player.PlayerId);
     (data ? *data : FusionNetwork::Spawn(*object, player)).Receive(name, value);
-}
-
-void MatchMaking::Disconnected()
-{
-    if (SceneManager::Current() != eSceneType::Loading_PvP)
-        return; // a battle ends by OnMatchShutdown
-    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
-    Toast("Str_MatchFail_Disconnected"); // after the change, which removes older toasts
 }
 
 void MatchMaking::ToLoading()

@@ -48,7 +48,6 @@ private:
     void PlayerJoined(PlayerRef player);
     void PlayerLeft(PlayerRef player);
     void ValueChanged(PlayerRef player, const std::string& name, const JsonValue& value);
-    void Disconnected();
 
     static inline Ref<MatchMaking> current;
 

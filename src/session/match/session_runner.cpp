@@ -170,11 +170,8 @@ Task<> SessionRunner::Shutdown(ShutdownReason reason)
 
 void SessionRunner::Lose()
 {
-    const Ref<SessionRunner> self = this;
     End()->Dispose();
-    if (OnDisconnected)
-        OnDisconnected();
-    if (self && OnShutdown)
+    if (OnShutdown)
         OnShutdown(ShutdownReason::ServiceTimeout);
 }
 

@@ -3,7 +3,7 @@
 //
 // - Values belong to the player who sets them, and everybody can read them. One that is set several times in a frame is
 //   sent once, and players who join later get all values. Calls reach the others once each, in order.
-// - A broken connection is mended without anybody noticing. After 15 s it is given up: OnDisconnected, then OnShutdown.
+// - A broken connection is mended without anybody noticing. After 15 s it is given up: OnShutdown.
 // - A session runs on while the window is minimised.
 // A runner serves one session; the next one needs a new runner.
 #pragma once
@@ -80,7 +80,6 @@ public:
     std::function<void(PlayerRef, const std::string& name, const JsonValue& value)> OnValue; // of others
     std::function<void(PlayerRef, RPCType type, const std::string& text)> OnCall;            // of others
     std::function<void(const std::vector<SessionInfo>&)> OnSessionListUpdated;
-    std::function<void()> OnDisconnected;           // the connection was lost for good
     std::function<void(ShutdownReason)> OnShutdown; // once, however the session ends
 
     void OnQuit() override;
