@@ -14,12 +14,11 @@ namespace {
 
 std::vector<Buff_Select> DrawPrizes(ItemAcquisition from)
 {
-    constexpr size_t kPrizes = 3;
     constexpr int kAttempts = 100;
     const OutGameData& loadout = GameManager::outData();
     const Loot::Better better = loadout.mode().loot.better;
     std::vector<Buff_Select> prizes;
-    for (int i = 0; i < kAttempts && prizes.size() < kPrizes; ++i) {
+    for (int i = 0; i < kAttempts && prizes.size() < Loot::kPrizes; ++i) {
         int grade = static_cast<int>(ItemHelper::GetRandItemGrade(loadout.mapId, loadout.level));
         if (MainUiHelper::Is_Lotto(better.chance))
             grade += better.grades;

@@ -15,6 +15,8 @@ constexpr float kApple = 1;                // of monsters, while the event lasts
 constexpr float kBoxOfRedRoom = 100 / 6.f; // of red rooms: one of six gifts,
 constexpr int kBoxGrades = 1;              // with an item that is better by so many grades
 
+constexpr int kPrizes = 3; // of which a player chooses one for a room, in modes with better ones
+
 struct Better // some are so many grades better than the map gives
 {
     int chance = 0;

@@ -23,10 +23,11 @@ struct Chance // to find something, so many times
     double percent;
 };
 
-// The most that all chances bring together; only one battle in a thousand has more luck.
+// The most that all chances bring together; only one battle in ten thousand has more luck. It is asked for each grade
+// of gear, so players would notice one in a thousand.
 int GetMost(std::initializer_list<Chance> chances)
 {
-    constexpr double kLuckier = 1e-3, kNever = 1e-9;
+    constexpr double kLuckier = 1e-4, kNever = 1e-9;
     std::vector<double> odds{1, 0}; // by number: the chance that so many were found
     for (const auto& [times, percent] : chances)
         for (int i = 0; i < times && percent > 0; ++i) {
@@ -101,7 +102,8 @@ public:
             for (const ItemType item : ItemHelper::GetAllItems(source))
                 types.insert(static_cast<int>(item));
 
-        constexpr int kFastestRoom = 40, kMostRooms = 24; // of hundreds of strong teams, none has won more than 22
+        // Of hundreds of strong teams, none took less than 29 seconds for a room, or won more than 24.
+        constexpr int kFastestRoom = 25, kMostRooms = 26;
         const Loot::Items loot = map.mode().loot;
         const int rooms = map.mode().isPhased ? battle.clear : std::min(kMostRooms, 1 + seconds / kFastestRoom);
         const int redRooms = std::max<int>(loot.redRooms, map.Kelmir != Chart::None);
@@ -111,8 +113,10 @@ public:
             return std::accumulate(from, weights.end(), 0.0) / std::accumulate(weights.begin(), weights.end(), 0.0);
         };
         for (int grade = 0; grade <= static_cast<int>(ItemGrade::Divine); ++grade) {
-            const double ofRoom =
+            const double ofPrize =
                 std::lerp(share(grade), share(grade - loot.better.grades), loot.better.chance / 100.0);
+            const double ofRoom = // where there are prizes, the player takes the best
+                loot.better.chance > 0 ? 1 - std::pow(1 - ofPrize, Loot::kPrizes) : ofPrize;
             left.push_back(
                 GetMost({{barrels, Loot::kItem * share(grade)},
                          {kills, loot.fallen * share(grade)},

@@ -1,6 +1,6 @@
 // What a player may have found on the field of a battle. Only his game knows it, and it is believed up to a limit: what
-// the best team that the tables allow finds in that time, with the luck of one battle in a thousand. A cheat gets no
-// more than that.
+// the best team that the tables allow finds in that time, with the luck of one battle in ten thousand. A cheat
+// gets no more than that.
 //
 // tools/pay fights with such teams, and fails when one is paid short.
 #pragma once
