@@ -9,6 +9,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/ui_button.h"
+#include "engine/time/clocks.h"
 #include "engine/widgets/canvas.h"
 #include "hud/tray/shop_area_manager.h"
 #include "lobby/heroes/popup_hero_info.h"
@@ -60,6 +61,8 @@ protected:
         clicked.clear();
         Player::Click(place);
         Pass(kGaps[taps++ % std::size(kGaps)] - 2.0f / 60); // a tap takes two frames
+        if (taps % 2 == 0)
+            Clocks::SetRealNow(Time::RealNow() + 1); // it was made while a frame took long
         Player::Click(place);
         Pass(0.45f);
     }

@@ -2,7 +2,7 @@
 
 #include "engine/lists.h"
 #include "engine/objects/world.h"
-#include "engine/time/time.h"
+#include "engine/time/clocks.h"
 #include "engine/widgets/canvas.h"
 
 #include <optional>
@@ -15,11 +15,18 @@ constexpr double kAims = 0.25;  // who touches it sooner has aimed at what was t
 constexpr float kNear = 100;    // a thumb is no needle,
 constexpr float kRoams = 200;   // least of all one that steers
 
+// A frame may take long, as when it loads what the last tap has opened. What is tapped meanwhile is heard after it, and
+// was meant for the picture before. So such a frame counts as a short one.
+double Now()
+{
+    return Clocks::Now(Clock::Real);
+}
+
 struct Touch
 {
     Vec2 place;
     float width = kNear;
-    double time = Time::RealNow(), first = time; // of the taps that came one after another there, without a pause
+    double time = Now(), first = time; // of the taps that came one after another there, without a pause
     bool isTap = true;
     Ref<Object> object{}; // that was pressed
     FirstLook::Path path{};
@@ -54,7 +61,7 @@ bool Holds(const FirstLook::Path& path, const Ref<Object>& part)
 
 void Add(Object& part, double seconds, bool everywhere)
 {
-    const double now = Time::RealNow();
+    const double now = Now();
     std::erase_if(changes, [now](const Change& old) { return now >= old.begin + std::max(old.seconds, kNotices); });
     changes.push_back({part, now, seconds, everywhere});
 }
@@ -87,7 +94,7 @@ void FirstLook::LookOnly(Object& part, float seconds)
 
 bool FirstLook::IsLookOnly(const Object& part)
 {
-    return std::ranges::any_of(changes, [&part, now = Time::RealNow()](const Change& change) {
+    return std::ranges::any_of(changes, [&part, now = Now()](const Change& change) {
         return change.everywhere && now < change.begin + change.seconds && change.part && part.IsBelow(*change.part);
     });
 }

@@ -2,7 +2,7 @@
 
 #include "engine/input/first_look.h"
 #include "engine/lists.h"
-#include "engine/time/time.h"
+#include "engine/time/clocks.h"
 #include "engine/widgets/canvas.h"
 
 namespace {
@@ -108,7 +108,7 @@ bool Press::IsHeldByOthers(const Object& object) const
 void Press::Begin(Vec2 position)
 {
     path = PathUnder(position);
-    time = Time::RealNow();
+    time = Clocks::Now(Clock::Real); // as FirstLook does
     event.finger = finger;
     event.position = event.pressPosition = position;
     event.button = button;
