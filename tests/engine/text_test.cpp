@@ -142,10 +142,12 @@ TEST(TextLayout, BreaksLines)
         {"勇者出発、魔王", 4, "勇者出|発、魔王"},             // no comma at the start of a line
         {"勇者は「魔王」", 4, "勇者は|「魔王」"},             // no opening bracket at its end
         {"チャットー", 4, "チャッ|トー"},                     // no small or long sound at its start
-        {"勇者は魔王の城へ出発", 9, "勇者は魔王の城|へ出発"}, // no letter or two alone at the end
-        {"村のケルミルの木", 5, "村の|ケルミル|の木"},        // katakana stay together …
+        {"勇者は魔王の城へ出発", 9, "勇者は魔王の|城へ出発"}, // Japanese between phrases
+        {"勇者が城へ向かいました", 8, "勇者が城へ|向かいました"},
+        {"記録を読み込みました。", 9, "記録を|読み込みました。"},
+        {"村のケルミルの木", 5, "村の|ケルミル|の木"}, // no letter or two alone at the end
         {"ケルミル・ハウス", 6, "ケルミル・|ハウス"},
-        {"フェアリーガーデン", 6, "フェアリー|ガーデン"}, // … unless the line has no other place
+        {"フェアリーガーデン", 6, "フェアリー|ガーデン"}, // inside a phrase where it ends on no line
         {"升级到Level", 4, "升级到|Level"},
         {"a<br><br>b", 9, "a\n|\n|b"},
         {"勇者<nobr>出発魔</nobr>王", 4, "勇者|出発魔王"},

@@ -56,16 +56,34 @@ constexpr std::u32string_view kNeverFirst = U"!%),.:;?]}¢°·’”…‥‰℃
                                             U"！％），．：；？］｝～｡｣､･ｧｨｩｪｫｬｭｮｯｰﾞﾟ";
 constexpr std::u32string_view kNeverLast = U"([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
 
-LineBreak BreakBetween(char32_t before, char32_t after)
+bool IsOneOf(char32_t c, std::u32string_view set)
 {
-    const auto isOneOf = [](char32_t c, std::u32string_view set) { return set.find(c) != set.npos; };
+    return set.find(c) != set.npos;
+}
+
+// Japanese writes the ends of its words, and what joins them, in hiragana, so a new phrase begins after those. Not so
+// within a verb of two (読み込む), nor after an "お" or "ご", which belong to what follows.
+bool BeginsPhrase(char32_t earlier, char32_t before, char32_t after)
+{
+    const auto isHiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x309F; };
+    if (before == U'を' || (isHiragana(earlier) && IsOneOf(before, U"、。！？")))
+        return true;
+    if (isHiragana(after) || (!isHiragana(before) && !IsOneOf(before, U"」)")) || IsOneOf(before, U"おご"))
+        return false;
+    return isHiragana(earlier) || !IsOneOf(before, U"いきぎしちびみりえけげせべめれ");
+}
+
+LineBreak BreakBetween(char32_t earlier, char32_t before, char32_t after)
+{
     if (IsBlank(before))
         return IsBlank(after) ? LineBreak::LastResort : LineBreak::Allowed;
-    if (IsBlank(after) || IsAttached(before) || IsAttached(after) || isOneOf(after, kNeverFirst) ||
-        isOneOf(before, kNeverLast))
+    if (IsBlank(after) || IsAttached(before) || IsAttached(after) || IsOneOf(after, kNeverFirst) ||
+        IsOneOf(before, kNeverLast))
         return LineBreak::LastResort;
     const bool endsPart = before == '-' && (after < '0' || after > '9');
-    return endsPart || IsIdeographic(before) || IsIdeographic(after) ? LineBreak::Allowed : LineBreak::LastResort;
+    if (!endsPart && !IsIdeographic(before) && !IsIdeographic(after))
+        return LineBreak::LastResort;
+    return endsPart || BeginsPhrase(earlier, before, after) ? LineBreak::Allowed : LineBreak::InPhrase;
 }
 
 class Shaper
@@ -181,7 +199,7 @@ private:
         const auto& spans = result.marked.spans;
         if (spans[before.span].unbroken && spans[after.span].unbroken)
             return LineBreak::LastResort;
-        return BreakBetween(before.code, after.code);
+        return BreakBetween(index > 1 ? characters[index - 2].code : 0, before.code, after.code);
     }
 
     static inline const Owned<hb_buffer_t, hb_buffer_destroy> buffer{hb_buffer_create()};

@@ -1,7 +1,5 @@
 #include "engine/text/text_layout.h"
 
-#include "engine/text/strings.h"
-
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -21,29 +19,22 @@ struct Paragraph
 {
     std::vector<TextLine> lines; // with their letters and widths
     bool splitsWords = false;
-    bool splitsKatakana = false;
 };
 
-bool IsKatakana(const ShapedText& text, int glyph)
-{
-    std::string_view rest = std::string_view(text.marked.text).substr(text.glyphs[glyph].start);
-    const char32_t c = TakeCharacter(rest);
-    return (c >= 0x30A1 && c <= 0x30FF && c != U'・') || (c >= 0xFF66 && c <= 0xFF9F);
-}
-
-// Where the line that starts at `first` ends. Japanese may break anywhere, but it writes foreign words in katakana, and
-// those are hard to read in two parts: they are broken only where the line has no other place.
+// Where the line that starts at `first` ends: between phrases, as long as one fits into it.
 int FindLineEnd(const ShapedText& text, int first, float letterSize, float width, Paragraph& paragraph)
 {
     const int count = static_cast<int>(text.glyphs.size());
-    int allowed = first, inKatakana = first, forced = first;
+    int allowed = first, inPhrase = first, forced = first;
     float right = 0;
     for (int i = first; i < count; ++i) {
         const ShapedGlyph& g = text.glyphs[i];
         if (g.endsLine)
             return i + 1;
-        if (i > first && g.breakBefore == LineBreak::Allowed)
-            (IsKatakana(text, i) && IsKatakana(text, i - 1) ? inKatakana : allowed) = i;
+        if (g.breakBefore == LineBreak::Allowed)
+            allowed = i;
+        if (g.breakBefore >= LineBreak::InPhrase)
+            inPhrase = i;
         if (g.breakBefore != LineBreak::Never)
             forced = i;
         right += WidthOf(text, i, letterSize);
@@ -51,10 +42,8 @@ int FindLineEnd(const ShapedText& text, int first, float letterSize, float width
             continue;
         if (allowed > first)
             return allowed;
-        if (inKatakana > first) {
-            paragraph.splitsKatakana = true;
-            return inKatakana;
-        }
+        if (inPhrase > first)
+            return inPhrase;
         if (forced > first) {
             paragraph.splitsWords = true;
             return forced;
@@ -99,8 +88,7 @@ Paragraph BreakWell(const ShapedText& text, int first, float letterSize, float w
         return paragraph;
     for (int i = 1; i <= kTries; ++i) { // narrower lines leave more for the last one
         Paragraph other = BreakLines(text, first, letterSize, width - static_cast<float>(i) * letterSize);
-        if (other.lines.size() > paragraph.lines.size() || other.splitsWords ||
-            other.splitsKatakana > paragraph.splitsKatakana)
+        if (other.lines.size() > paragraph.lines.size() || other.splitsWords)
             break;
         if (!HasLostLetters(other, letterSize))
             return other;
