@@ -368,6 +368,24 @@ TEST_F(Typing, EditsItsText)
     EXPECT_FALSE(Keys::Held(Key::W));
 }
 
+TEST_F(Typing, TakesForOneLetterWhatIsSeenAsOne)
+{
+    input->Activate();
+    for (const std::string letter :
+         {"\U0001F468\u200D\U0001F469\u200D\U0001F467", "\U0001F1F0\U0001F1F7", // a family, a flag
+          "\u1100\u1161\u11A8", "e\u0301"}) {
+        input->Set("a" + letter + "b");
+        Player::Strike(Key::Left);
+        Player::Strike(Key::Backspace);
+        EXPECT_EQ(input->Text(), "ab") << letter;
+        input->Set("a" + letter + "b");
+        Player::Strike(Key::Home);
+        Player::Strike(Key::Right);
+        Player::Strike(Key::Delete);
+        EXPECT_EQ(input->Text(), "ab") << letter;
+    }
+}
+
 TEST_F(Typing, EndsWithEnterEscapeOrAPressElsewhere)
 {
     input->Activate();

@@ -225,3 +225,8 @@ size_t Label::ByteAt(Vec2 worldPoint) const
     }
     return nearest;
 }
+
+bool Label::HasCaretAt(size_t byte) const
+{
+    return byte == text.size() || FindIf(Shaped().glyphs, [byte](const ShapedGlyph& g) { return g.start == byte; });
+}

@@ -89,9 +89,11 @@ public:
     std::string LinkAt(Vec2 worldPoint) const;
 
     // For text inputs, whose labels have one line and no tags: where the caret stands before a byte of `text`, in the
-    // object's own axes, and the byte whose caret is nearest to a point of the world.
+    // object's own axes, and the byte whose caret is nearest to a point of the world. It never stands inside of what is
+    // seen as one letter, as a flag is, which has several characters.
     float CaretX(size_t byte) const;
     size_t ByteAt(Vec2 worldPoint) const;
+    bool HasCaretAt(size_t byte) const;
 
     void Draw(Painter& painter) override;
     SizeRequest RequestSize(Axis axis) const override;

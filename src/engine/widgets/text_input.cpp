@@ -96,17 +96,16 @@ void TextInput::EraseSelection()
 
 size_t TextInput::Before(size_t place) const
 {
-    while (place > 0 && (text[--place] & 0xC0) == 0x80) {
+    while (place > 0 && !label->HasCaretAt(--place)) {
     }
     return place;
 }
 
 size_t TextInput::After(size_t place) const
 {
-    std::string_view rest = std::string_view(text).substr(place);
-    if (!rest.empty())
-        TakeCharacter(rest);
-    return text.size() - rest.size();
+    while (place < text.size() && !label->HasCaretAt(++place)) {
+    }
+    return place;
 }
 
 void TextInput::MoveCaret(size_t place, bool select)
@@ -203,7 +202,7 @@ void TextInput::OnKeyboard(const InputEvent& event)
         partEnd = PlaceOf(event.place.y, composing);
         Show();
         Composed.Raise();
-    } else if (composing.empty()) // else the input method uses the keys
+    } else if (composing.empty() && label) // else the input method uses the keys
         OnKey(event);
 }
 
