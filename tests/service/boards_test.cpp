@@ -51,6 +51,13 @@ protected:
         ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
         Act(who, "playmap", Result(kSwamp, record));
     }
+    void OpenPrize(Player& who) // the newest
+    {
+        const std::string id = Account(who, "posts", R"({"kind":2})")["json"]["postList"][0]["inDate"].ToText();
+        Account(who, "post-receive", R"({"kind":2,"inDate":")" + id + R"("})");
+        Act(who, "claimbackndpostdirect",
+            R"({"claimId":"direct:2:)" + id + R"(","rewards":[{"t":40,"id":123,"c":1}]})");
+    }
     void FightOverMidnight(Player& who) // on Sunday
     {
         Fight(who, 20);
@@ -78,6 +85,7 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestRun)
         Act(player, "playmap", Result(kSwamp, paid));
     };
     Begin(player, kSwamp);
+    EXPECT_EQ(Announce(player, table, row, 0), 400);
     EXPECT_EQ(Announce(player, table, row, 50), 204);
     EXPECT_EQ(Own(player, table).Size(), 1u) << "its result may be paid only next week";
     Act(player, "playmap", Result(kSwamp, 50));
@@ -326,9 +334,7 @@ TEST_F(BoardsTest, LastWeeksPlaceLiftsItsPlayerThoughHeNeverOpensThePrize)
     Fight(player, 50);
     EXPECT_EQ(Own(player, "Rank_Crocodile").Size(), 0u);
     EXPECT_EQ(Own(player, "Rank_Crocodile", 4)[0]["score"].ToInt(), 50);
-    const std::string id = Account(player, "posts", R"({"kind":2})")["json"]["postList"][0]["inDate"].ToText();
-    Account(player, "post-receive", R"({"kind":2,"inDate":")" + id + R"("})");
-    Act(player, "claimbackndpostdirect", R"({"claimId":"direct:2:)" + id + R"(","rewards":[{"t":40,"id":123,"c":1}]})");
+    OpenPrize(player);
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Crocodile), RankTier::Platinum) << "once";
 }
 
@@ -344,6 +350,15 @@ TEST_F(BoardsTest, ARunOverMidnightGoesWithItsPlayerIntoHisLeague)
     EXPECT_EQ(Own(player, "Rank_Crocodile", 4)[0]["score"].ToInt(), 50);
     EndSeason("2020-01-12");
     EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 2u) << "it is paid there";
+}
+
+// Or the board of his league would invite him to set its first record.
+TEST_F(BoardsTest, ARunOverMidnightGoesAlongWhenItsPlayerOpensHisPrize)
+{
+    Player player = NewPlayer();
+    FightOverMidnight(player);
+    OpenPrize(player);
+    EXPECT_EQ(Own(player, "Rank_Crocodile", 4).Size(), 1u);
 }
 
 // Or he would win each league twice: in the second week with a battle of the first.

@@ -310,7 +310,7 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
     const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
     const bool isFighting = IsForPlayers(ranking) && IsFighting(*save, ranking, call.now);
     const int64_t highest = std::max(paid, isFighting ? GetHighestRecordYet(player) : 0);
-    if (highest <= 0)
+    if (entry.score <= 0 || highest <= 0)
         throw AccountFailure(400, "BadParameterException", "score");
     Enter(call, *save, ranking, *row, std::min(entry.score, highest), entry.extraData);
     return {.statusCode = 204};

@@ -137,8 +137,8 @@ void Pay(Player& player, const PostRequest& request, const std::vector<Reward>& 
     database.Do("UPDATE post SET state = ? WHERE id = ?", Claimed, request.inDate);
     const std::string claimId = request.ClaimId();
     player.save.PostData.MarkBackndDirectPostClaimed(claimId);
-    if (request.kind == kRankPost)
-        player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId);
+    if (request.kind == kRankPost && player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId))
+        Boards::TakeLeague(player.call, player.save, ranking); // his record of this week goes along
     std::vector<Reward> rewards = ShopRules::GetContentsReward(PrizeRow(reward, ranking, rank));
     GuildRules::KeepShare(rewards, content);
     player.GrantChosen(rewards, chosen);
