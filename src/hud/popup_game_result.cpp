@@ -168,13 +168,13 @@ void Popup_GameResult::ShowReach()
 }
 
 // Tells what helps after a defeat; nothing does against a broken line. The pages that it names aren't open yet during
-// the first tutorials.
+// the first tutorials, and matches leave out most of what they offer.
 void Popup_GameResult::ShowNext()
 {
-    const bool isLesson = GameManager::mode().isLesson;
+    const bool isLesson = GameManager::mode().isLesson, isForTwo = GameManager::mode().isForTwo;
     next->SetActive(!result.clear && GameManager::Indata().end != EndResult::DefeatByOtherPlayerExit);
     tNext->text = Lan::Get(isLesson ? "Str_Defeat_Lesson" : "Str_Defeat_Next");
-    growth->SetActive(!isLesson && GameManager::outData()._playCnt > 0);
+    growth->SetActive(!isLesson && !isForTwo && GameManager::outData()._playCnt > 0);
 }
 
 void Popup_GameResult::SetUi()

@@ -265,6 +265,7 @@ TEST_F(BattlePopups, ADefeatTellsHowFarThePlayerCame)
     };
     const Case cases[] = {{11, "Wave 5 of ", "Best 7", "Str_Defeat_Next", true},
                           {32, "Room 1 of 5", "Best 3", "Str_Defeat_Next", true}, // a run through rooms
+                          {301, "Record: 0", "Best 0", "Str_Defeat_Next", false}, // a match, for which gear is plain
                           {1, "Wave 5 of ", "Best 5", "Str_Defeat_Lesson", false}};
     for (const int map : {11, 32}) {
         MapData::Map& before = MapData::info().l_maps.emplace_back();
