@@ -76,7 +76,7 @@ void MapDropObj::Fly(BattleEntity& hero, bool realTime)
 {
     if (flight.Running())
         return;
-    constexpr Vec2 kBody{0, 0.5f}; // above his feet
+    static constexpr Vec2 kBody{0, 0.5f}; // above his feet
     circleCollider2D->SetEnabled(false);
     const Vec2 start = GetPos();
     const float shortest = std::max(0.1f * Distance(start, hero.GetPos() + kBody), 0.25f);

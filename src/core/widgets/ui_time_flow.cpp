@@ -36,7 +36,7 @@ void UiTimeFlow::ShowLeft(TimeSpan left, std::function<void()> refresh)
                                                 : MainUiHelper::GetLeftDate3(now);
         ::SetText(tTime, textKey.empty() ? time : Format(Lan::Get(textKey), time));
     };
-    constexpr TimeSpan kSecond{TimeSpan::kSecond};
+    static constexpr TimeSpan kSecond{TimeSpan::kSecond};
     show(std::max(left, TimeSpan{}));
     if (left > TimeSpan{}) // two more seconds: SetTimer ends one early, and the refresh has to come one late
         SetTimer(
