@@ -101,6 +101,7 @@ TEST_F(ResultTest, CountsMissions)
     EXPECT_EQ(Text(won.listMission), "1:9 912:9 2:11 8:1 904:1 7:1 911:1 44:2 41:1 5:1 301:1 310:1 ");
     ASSERT_EQ(won.listEtc.size(), 1u);
     EXPECT_EQ(won.listEtc[0].c, 4);
+    EXPECT_EQ(Text(Finish(EndResult::HeroDead, 3).listMission), "1:9 912:9 7:1 911:1 44:2 41:1 5:1 301:1 310:1 ");
 
     loadout._hero.t = UnitType::Hero_101;
     loadout.mapId = kSlime;

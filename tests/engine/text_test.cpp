@@ -191,6 +191,7 @@ TEST(TextLayout, MeasuresWithoutTagsAndWithTheirSizes)
     EXPECT_EQ(size("Level 12   "), plain); // blanks at the end take no room
     EXPECT_FLOAT_EQ(size("<size=200%>Level 12").x, plain.x * 2);
     EXPECT_FLOAT_EQ(size("Level 12\n<size=50%>(+3)").y, plain.y * 1.5f);
+    EXPECT_FLOAT_EQ(size("<size=200%>Level</size> 12").y, plain.y * 2); // its largest letters need the room
     EXPECT_FLOAT_EQ(size("a\n").y, plain.y * 2);
     EXPECT_FLOAT_EQ(size("한국어 漢字 Ψ").y, plain.y); // lines keep their height in all languages
     EXPECT_EQ(size("Level 12", plain.x), plain);       // fits into the width it asked for

@@ -6,6 +6,8 @@
 #include "core/readable.h"
 #include "engine/device/clipboard.h"
 #include "engine/device/screen.h"
+#include "engine/http/http_server.h"
+#include "field/records/unsent_results.h"
 #include "lobby/boards/popup_rank_profile.h"
 #include "lobby/boards/ui_ranking_element.h"
 #include "lobby/frame/page_manager.h"
@@ -227,6 +229,32 @@ TEST_F(Modes, ABattleThatLeftNoResultIsStillPaidFor)
         save.GameStartMapId = kFirstStage;
     });
     EXPECT_EQ(BattleEntry::GetTicket(kFirstStage), 0);
+}
+
+TEST_F(Modes, ABattleIsPaidOnceTheLineIsBack)
+{
+    EnterLobby([](ServerData& save) {
+        save.GameStartTicks = ServerClock::Now().AddMinutes(-5).Ticks();
+        save.GameStartMapId = kFirstStage;
+    });
+    GameResult result;
+    result.mapID = kFirstStage;
+    UnsentResults::Store(result);
+    const int played = QuestData::info().p;
+    int asked = 0;
+    const HttpServer line([&](HttpRequest request) -> Task<HttpReply> {
+        if (request.path == "/user/playmap" && ++asked <= 2) // it asks again by itself
+            co_return HttpReply{.status = 502};
+        co_return co_await Http::Post(service->Address() + request.path, request.headers, request.body);
+    });
+    OrvaneConfig::Instance().ServerDomainLocal = line.Address();
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    WaitFor([&asked] { return asked == 2; });
+    WaitForAnswer();
+    EXPECT_EQ(QuestData::info().p, played);
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    CloseReward();
+    EXPECT_EQ(QuestData::info().p, played + 1);
 }
 
 TEST_F(Modes, ACardLeadsToItsBoardAndItems)

@@ -117,6 +117,19 @@ TEST_F(TwoPlayers, EachClearedRoomMakesAllLaterOnesHarder)
     }
 }
 
+TEST_F(TwoPlayers, ABurdenEndsWithItsRoom)
+{
+    PlayByHand();
+    const int next = Behind(Door());
+    for (Room& room : *Progress().data)
+        room.mapBuff = room.id == next;
+    for (const bool isBurdened : {true, false}) {
+        EventManager::Invoke_Event(UEventType::KelmirEnter, Door().dir);
+        EXPECT_EQ(StatManager::IsStat(StatType::Curse_Hero_Atk_To_Monster_Down, Team::A), isBurdened);
+        ASSERT_NO_FATAL_FAILURE(WinRoom());
+    }
+}
+
 TEST_F(TwoPlayers, WhatThePartnerClearsIsClearForBothAndIsToldAgainWhenEntered)
 {
     PlayByHand();

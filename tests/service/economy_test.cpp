@@ -3,6 +3,7 @@
 #include "rules/abilities/ability_helper.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/server_zone.h"
 #include "rules/units/unit_helper.h"
@@ -397,6 +398,12 @@ TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
     });
     Act(player, "shopad", R"({"shopId":2200,"timerType":3})");
     EXPECT_EQ(Held(player, RewardType::Ticket), 40 + 10);
+    // Nor are the minutes that he has waited for the next one, when he spends some.
+    const DateTime since = ServerZone::FromUtc(DateTime::UtcNow()).AddMinutes(-10);
+    Give(player, RewardType::Ticket, 20);
+    Change(player, [since](ServerData& save) { save.CostData.DoTimer(TimerType::Ticket, since, 0); });
+    Act(player, "gamestart", Start(11));
+    EXPECT_EQ(player.save.CostData.GetTimer(TimerType::Ticket)->l, MainUiHelper::DateTimeToString(since));
     EXPECT_EQ(Send(player, "shopad", R"({"shopId":2000,"timerType":1})").error, "InvalidRequest");
 }
 

@@ -379,6 +379,8 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     EXPECT_EQ(rank(bo, "guild-own-rank"), "1 Elms 20; ");
     GoTo(days + 7);
     EXPECT_EQ(rank(bo, "guild-rank"), "");
+    Status(eve, "guild-leave");
+    EXPECT_EQ(posts(eve).size(), 1u) << "she has earned it";
 
     // The clock goes back over that Sunday, and the same week ends again.
     ASSERT_EQ(posts(bo).size(), 2u);

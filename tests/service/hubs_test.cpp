@@ -150,6 +150,8 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
     const auto moved = Wait(eve->chat->Call<ChatGlobalJoinResult>("SwitchGlobalAsync", 1));
     EXPECT_EQ(moved.Population, 3);
     EXPECT_EQ(moved.History.size(), 2u);
+    EXPECT_EQ(JoinGlobal(*anna, 2).Population, 1) << "Eve hears no more of it";
+    EXPECT_EQ(JoinGlobal(*anna, 1).Population, 3);
     EXPECT_EQ(Wait(eve->chat->Call<ChatGlobalJoinResult>("SwitchGlobalAsync", 0)).Error, 5);
     EXPECT_EQ(Wait(eve->chat->Call<std::vector<ChatGlobalChannelInfo>>("GetGlobalChannelsAsync")).size(), 5u);
 

@@ -181,6 +181,17 @@ TEST_F(SaveTest, HisOtherDeviceKnowsWhatHeWearsAndHasLocked)
     EXPECT_EQ(equipped.preset, 1) << "what the service has is his own, too";
 }
 
+TEST_F(SaveTest, NoAnswerTakesBackWhatHeHasJustChosen)
+{
+    ASSERT_TRUE(SignIn());
+    UserOption& option = LocalSaving::GetOption();
+    option.SetSfx(0.5f);
+    ASSERT_TRUE(Start()); // the service keeps it
+    option.SetSfx(0.25f);
+    ASSERT_TRUE(Finish("first").success);
+    EXPECT_EQ(option.sfx, 0.25f);
+}
+
 // The body of each call has a new id, but a second tap still has to repeat the first action.
 TEST_F(SaveTest, AsksForTheSameGiftAgain)
 {

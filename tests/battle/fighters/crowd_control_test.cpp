@@ -23,11 +23,12 @@ TEST_F(CrowdControls, SourcesAddUpAndEachKeepsItsStrongest)
     unit.AddCC(Slow(CrowdControl::Slow_ByStat, 1, -10));
     unit.AddCC(Slow(CrowdControl::Slow_ByMushroom, 1, -20));
     unit.AddCC(Slow(CrowdControl::Slow_ByMushroom, 3, -5));
+    unit.AddCC(Slow(CrowdControl::Slow_ByMushroom, 2, -5)); // a short one cuts no longer one off
     EXPECT_FLOAT_EQ(unit.GetCCValue(CrowdControl::Slow), -30);
     EXPECT_EQ(unit.GetCCCnt(), 2);
     const CC* merged = unit.GetCC(CrowdControl::Slow, static_cast<int>(CrowdControl::Slow_ByMushroom));
     ASSERT_NE(merged, nullptr);
-    EXPECT_EQ(merged->stack, 2);
+    EXPECT_EQ(merged->stack, 3);
     EXPECT_FLOAT_EQ(merged->duration, 3);
     EXPECT_FLOAT_EQ(unit.GetMoveSpeed(), unit.GetBattleData().moveSpeed * 0.7f);
 }
@@ -50,6 +51,8 @@ TEST_F(CrowdControls, AttackSpeedMultiplies)
     unit.AddCC(CC::Of(CrowdControl::Aspd, CrowdControl::AspdUp_ByAdrenaline, 0, 10000));
     unit.ResetCoolTime();
     EXPECT_FLOAT_EQ(unit.GetBattleData().coolTime, 0.1f);
+    unit.ReduceCoolTime(30);
+    EXPECT_FLOAT_EQ(unit.GetBattleData().coolTime, 0.07f);
 }
 
 TEST_F(CrowdControls, TimeIsTakenOffInSteps)

@@ -49,6 +49,15 @@ TEST_F(Hits, StatsOfTheTargetTakeTheirPart)
     }
 }
 
+TEST_F(Hits, ACriticalOneHasAllOfAUsualOneAndMore)
+{
+    attacker.SetCriDmg(50);
+    attacker.SetCri(0);
+    const float usual = attacker.GetAttInfo(&target).dmg;
+    attacker.SetCri(100);
+    EXPECT_FLOAT_EQ(attacker.GetAttInfo(&target).dmg, 1.5f * usual);
+}
+
 TEST_F(Hits, HurtNobodyWhileAFightIsPrepared)
 {
     MapManager::Prepare();

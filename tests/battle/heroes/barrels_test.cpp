@@ -23,6 +23,7 @@ TEST_F(Barrels, ComeBeforeEnemies)
     Play(true);
     Run(2.5f);
     EXPECT_TRUE(near.IsBroken());
+    EXPECT_TRUE(Navigation::Nearest(near.GetPos(), 0.1f)) << "the way is free";
     EXPECT_FALSE(far.IsBroken());
     Run(3.5f);
     EXPECT_TRUE(far.IsBroken());

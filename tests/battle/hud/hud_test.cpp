@@ -127,6 +127,9 @@ TEST_F(Hud, TheSpeedIsThePlayersChoiceAndPopupsHoldTheBattle)
         EXPECT_FLOAT_EQ(Time::Scale(), 0.1f);
     }
     EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
+    Destroy(&button);
+    Loop::Step();
+    EXPECT_FLOAT_EQ(Time::Scale(), 1) << "the lobby is in no hurry";
 }
 
 TEST_F(Hud, WhoComesBackToTheGameFindsTheBattleWaiting)

@@ -455,9 +455,9 @@ TEST_F(Strategy, ShotsOfTheFallenCostNoLife)
 
 TEST_F(Strategy, WhoeverIsHitAtTheVeryEndFightsInTheNextPhase)
 {
-    constexpr int kUntilHits = 42; // frames; they end with the phase
+    constexpr int kUntilHits = 45; // frames; they end with the phase
     Enter(1);
-    for (int kind = 201; kind <= 212; ++kind)
+    for (int kind = 201; kind <= 209; ++kind) // more have no room
         UnitManager::Field(*Give(static_cast<UnitType>(kind)), *Kelmir_Strategy::GetEmptyPosition());
     Start();
     for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy))

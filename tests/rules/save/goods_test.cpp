@@ -101,6 +101,7 @@ TEST_F(Goods, BattlesAreRecorded)
     EXPECT_EQ(maps.m, 0); // too short to count
     battle.time = 61;
     battle.record = 100;
+    battle.room = 1;
     maps.PlayMap(battle);
     EXPECT_EQ(maps.m, -1);
     const MapData::Map& map = *maps.GetMap(11, 0);
