@@ -1,5 +1,7 @@
 // Every kind of popup that has a template, opened over a battle in each written language.
+#include "battle/game/rank_upload.h"
 #include "battle/hud/battle_scene.h"
+#include "core/account/account.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
@@ -7,6 +9,7 @@
 #include "engine/templates/template.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
+#include "session/api/leaderboards.h"
 #include "session/guild/guild_cache.h"
 
 #include <thread>
@@ -19,8 +22,15 @@ constexpr PopUpState kOnline[] = {PopUpState::Popup_MultiRoom, PopUpState::Popup
 class EveryPopup : public BattleScene, public testing::WithParamInterface<SystemLanguage>
 {
 protected:
+    EveryPopup()
+    {
+        Orvane::Account.emplace();
+        RankUpload::SetBoard([](RankType, RankTier, RankData) -> Task<int> { co_return 204; });
+    }
     ~EveryPopup() override
     {
+        RankUpload::SetBoard(API::UpdateRank);
+        Orvane::Account.reset();
         Log::SetHook({});
         GuildCache::Clear();
         Screen::Close();
