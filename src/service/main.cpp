@@ -138,7 +138,6 @@ int main(int count, char** arguments)
 {
     try {
         int port = 0; // any free one
-        bool isNamed = false;
         for (int i = 1; i < count; ++i) {
             const std::string name = arguments[i];
             if (name == "--developer") {
@@ -150,12 +149,9 @@ int main(int count, char** arguments)
                 return 2;
             }
             const std::string value = arguments[i];
-            isNamed |= name == "--data";
             if (name == "--data" ? !ReadFolder(value) : !ReadPort(value, port))
                 throw std::invalid_argument(name + " cannot be \"" + value + '"');
         }
-        if (!isNamed && !std::getenv("HOME") && !std::getenv("XDG_DATA_HOME")) // else all would lie in /tmp
-            throw std::invalid_argument("name a folder with --data");
         return Run(port);
     } catch (const std::exception& failure) {
         std::cerr << "service: " << failure.what() << "\n";

@@ -3,6 +3,7 @@
 #include "engine/device/log.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -20,7 +21,9 @@ fs::path DataDirectory()
     if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
         return data;
     const char* home = std::getenv("HOME");
-    return home ? fs::path(home) / ".local/share" : fs::temp_directory_path();
+    if (const passwd* user = home && *home ? nullptr : getpwuid(getuid())) // some launchers don't set it
+        home = user->pw_dir;
+    return home && *home ? fs::path(home) / ".local/share" : fs::temp_directory_path();
 }
 
 fs::path userFolder;
