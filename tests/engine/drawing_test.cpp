@@ -1,4 +1,5 @@
 #include "engine/assets/picture_file.h"
+#include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/drawing/camera.h"
 #include "engine/drawing/drawing.h"
@@ -329,6 +330,25 @@ TEST_F(PictureTest, WhatStandsStillIsSeenBehindWhatMoves)
     Take();
     EXPECT_EQ(At(walker.Position()), 0xFFFFFFu);
     EXPECT_EQ(At({-5, 0}), 0xFF0000u);
+}
+
+TEST_F(PictureTest, WhatTheDeviceRefusesIsMissingOnlyThen)
+{
+    constexpr int kFrames = 40; // enough for the ground to be kept
+    int lines = 0;
+    Log::SetHook([&lines](Log::Kind, const std::string&) { ++lines; });
+    AddSprite("Square", {0, 0}, 20);
+    auto& sheet = NewObject("sheet").Add<Sheet>();
+    for (int i = 0; i < kFrames; ++i) {
+        const __lsan::ScopedDisabler driver;
+        sheet.picture = {Pages::White().texture, {{0, 1}, {2.0f + static_cast<float>(i), 0}}}; // beyond the page
+        Screen::Draw();
+    }
+    Log::SetHook(nullptr);
+    EXPECT_EQ(lines, 1);
+    sheet.object->SetActive(false);
+    Take();
+    EXPECT_EQ(At({0, 0}), 0xFFFFFFu);
 }
 
 TEST_F(PictureTest, ATurnedSpeckTakesNothingElseWithIt)

@@ -140,23 +140,33 @@ bool Renderer::HasTextures(const Painter& painter) const
     });
 }
 
+// What SDL refuses is missing in the picture, and would be for as long as that is kept: the next one is drawn anew.
+bool Renderer::Check(int answer)
+{
+    if (answer >= 0)
+        return true;
+    hasGaps = true;
+    if (!std::exchange(hasTold, true))
+        Log::Error("Part of the picture is missing: {}", SDL_GetError());
+    return false;
+}
+
 void* Renderer::OnDevice(const Texture& texture)
 {
     auto* known = static_cast<SDL_Texture*>(texture.onDevice.get());
     if (!IsOwn(texture)) {
         known = SDL_CreateTexture(Device(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, texture.width,
                                   texture.height);
-        if (!known) {
-            Log::Error("No texture of {} × {}: {}", texture.width, texture.height, SDL_GetError());
+        if (!Check(known ? 0 : -1))
             return nullptr;
-        }
         texture.onDevice = Own(known, device);
         texture.partsOnDevice = 0;
     }
     for (; texture.partsOnDevice < texture.parts.size(); ++texture.partsOnDevice) {
         const Texture::Part& part = texture.parts[texture.partsOnDevice];
         const SDL_Rect place{part.x, part.y, part.pixels.width, part.pixels.height};
-        SDL_UpdateTexture(known, &place, part.pixels.data.data(), part.pixels.width * 4);
+        if (!Check(SDL_UpdateTexture(known, &place, part.pixels.data.data(), part.pixels.width * 4)))
+            break;
     }
     return known;
 }
@@ -196,19 +206,20 @@ bool Renderer::Shows(const Painter& painter) const
 
 void Renderer::Draw(const Painter& painter)
 {
+    hasGaps = false;
     KeepBackdrop(painter);
     Begin(canvas);
     if (backdrop.end > 0)
-        SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(backdrop.texture.get()), nullptr, nullptr);
+        Check(SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(backdrop.texture.get()), nullptr, nullptr));
     DrawBetween(painter, backdrop.end, static_cast<int>(painter.Indices().size()));
 }
 
 void Renderer::Begin(const std::shared_ptr<void>& target)
 {
-    SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(target.get()));
+    Check(SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(target.get())));
     SDL_SetRenderDrawColor(Device(), 0, 0, 0, 255);
-    SDL_RenderSetClipRect(Device(), nullptr);
-    SDL_RenderClear(Device());
+    Check(SDL_RenderSetClipRect(Device(), nullptr));
+    Check(SDL_RenderClear(Device()));
 }
 
 void Renderer::KeepBackdrop(const Painter& painter)
@@ -222,21 +233,21 @@ void Renderer::KeepBackdrop(const Painter& painter)
     if (++backdrop.draws < kSteadyDraws)
         return;
     backdrop.draws = 0;
-    SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(canvas.get()));
+    Check(SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(canvas.get())));
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(Device(), &width, &height);
     const float window = static_cast<float>(width) * static_cast<float>(height);
     if (backdrop.steady <= backdrop.end || PaintedPixels(painter, backdrop.end, backdrop.steady) < kWorthIt * window)
         return;
     SDL_Texture* made = SDL_CreateTexture(Device(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
-    if (!made)
+    if (!Check(made ? 0 : -1))
         return;
     SDL_SetTextureBlendMode(made, SDL_BLENDMODE_NONE);
     SDL_SetTextureScaleMode(made, SDL_ScaleModeNearest); // pixel for pixel
     backdrop.texture = Own(made, device);
     Begin(backdrop.texture);
     DrawBetween(painter, 0, backdrop.steady);
-    backdrop.end = backdrop.steady;
+    backdrop.end = hasGaps ? 0 : backdrop.steady;
 }
 
 void Renderer::DrawBetween(const Painter& painter, int first, int end)
@@ -255,7 +266,7 @@ void Renderer::DrawBetween(const Painter& painter, int first, int end)
         const SDL_Rect clip{left, top, Round(batch.clip.max.x) - left, Round(batch.clip.max.y) - top};
         if (clip.w <= 0 || clip.h <= 0)
             continue;
-        SDL_RenderSetClipRect(Device(), &clip);
+        Check(SDL_RenderSetClipRect(Device(), &clip));
         if (isSoftware) {
             DrawInParts(texture, painter, batch);
             continue;
@@ -263,10 +274,11 @@ void Renderer::DrawBetween(const Painter& painter, int first, int end)
         const Painter::Point& start = painter.Points()[batch.firstPoint];
         constexpr int stride = sizeof(Painter::Point);
         static_assert(sizeof(SDL_Color) == 4);
-        SDL_RenderGeometryRaw(Device(), texture, &start.x, stride, reinterpret_cast<const SDL_Color*>(&start.r), stride,
-                              &start.u, stride, batch.pointCount, &painter.Indices()[batch.firstIndex],
-                              batch.indexCount, sizeof(int));
+        Check(SDL_RenderGeometryRaw(Device(), texture, &start.x, stride, reinterpret_cast<const SDL_Color*>(&start.r),
+                                    stride, &start.u, stride, batch.pointCount, &painter.Indices()[batch.firstIndex],
+                                    batch.indexCount, sizeof(int)));
     }
+    Check(SDL_RenderFlush(Device())); // only now it is drawn
 }
 
 void Renderer::DrawInParts(void* texture, const Painter& painter, const Painter::Batch& batch)
@@ -277,9 +289,9 @@ void Renderer::DrawInParts(void* texture, const Painter& painter, const Painter:
     const auto draw = [&] {
         constexpr int stride = sizeof(Point);
         if (!parts.empty())
-            SDL_RenderGeometryRaw(Device(), static_cast<SDL_Texture*>(texture), &parts[0].x, stride,
-                                  reinterpret_cast<const SDL_Color*>(&parts[0].r), stride, &parts[0].u, stride,
-                                  static_cast<int>(parts.size()), nullptr, 0, 0);
+            Check(SDL_RenderGeometryRaw(Device(), static_cast<SDL_Texture*>(texture), &parts[0].x, stride,
+                                        reinterpret_cast<const SDL_Color*>(&parts[0].r), stride, &parts[0].u, stride,
+                                        static_cast<int>(parts.size()), nullptr, 0, 0));
         parts.clear();
     };
     const auto points = std::span(painter.Points()).subspan(batch.firstPoint);
@@ -316,11 +328,11 @@ Pixels Renderer::Capture() const
 void Renderer::Present(Painter& drawn)
 {
     if (canvas) {
-        SDL_SetRenderTarget(Device(), nullptr);
-        SDL_RenderSetClipRect(Device(), nullptr);
-        SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(canvas.get()), nullptr, nullptr);
+        Check(SDL_SetRenderTarget(Device(), nullptr));
+        Check(SDL_RenderSetClipRect(Device(), nullptr));
+        Check(SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(canvas.get()), nullptr, nullptr));
     }
     SDL_RenderPresent(Device());
     std::swap(drawn, shown);
-    isLost = false;
+    isLost = hasGaps;
 }

@@ -32,6 +32,7 @@ private:
     bool IsOwn(const Texture& texture) const;       // made on this device
     bool HasTextures(const Painter& painter) const; // all that it needs, as they are now
     int CountAlike(const Painter& painter) const;
+    bool Check(int answer); // of SDL
     void* OnDevice(const Texture& texture);
     void Begin(const std::shared_ptr<void>& target); // a texture, or none for the window
     void KeepBackdrop(const Painter& painter);
@@ -42,8 +43,10 @@ private:
     std::shared_ptr<void> canvas; // a texture to draw on, when the resolution is not the window's
     bool isSoftware = false;
 
-    Painter shown;      // what stands on the window,
-    bool isLost = true; // unless this is set
+    Painter shown;        // what stands on the window,
+    bool isLost = true;   // unless this is set
+    bool hasGaps = false; // what was drawn last
+    bool hasTold = false; // the log why
 
     // Pictures are compared from the furthest back on, by how many of their first indices are the same.
     struct Backdrop
