@@ -63,13 +63,14 @@ void RememberWindow()
     Preferences::Set(kHeightKey, Round(size.y));
 }
 
-std::unique_ptr<LocalService> ConnectToService(const std::string& address)
+std::unique_ptr<LocalService> ConnectToService(const Options& options)
 {
-    if (!address.empty()) {
-        OrvaneConfig::Instance().ServerDomainLocal = address;
+    if (!options.service.empty()) {
+        OrvaneConfig::Instance().ServerDomainLocal = options.service;
         return nullptr;
     }
-    auto own = std::make_unique<LocalService>(UserFolder());
+    const bool waits = options.GetRun() != Options::Run::Game; // there the title waits, and shows it
+    auto own = std::make_unique<LocalService>(UserFolder(), waits);
     own->Serve();
     return own;
 }
@@ -216,7 +217,6 @@ void Play(const Options& options)
             LocalSaving::GetOption().lan = *options.language;
             LocalSaving::GetOption().Save();
         }
-        service = ConnectToService(options.service);
         Sdk::store = std::make_unique<AskingStore>();
         Sdk::providers = std::make_unique<AskingProviders>();
     }
@@ -224,6 +224,8 @@ void Play(const Options& options)
     if (!options.headless && !OpenWindow())
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
+    if (options.GetRun() != Options::Run::Battles)
+        service = ConnectToService(options);
     Begin(options, setting);
     const bool isTimed = !options.headless || options.GetRun() == Options::Run::Match; // a match has a second player
     if (options.replay.empty())
@@ -232,6 +234,10 @@ void Play(const Options& options)
         InputLog::Play();
     if (!options.headless)
         RememberWindow();
+    if (service && !service->Fault().empty()) {
+        Loop::Reset(); // for the notice
+        throw std::runtime_error(service->Fault());
+    }
 
     Report(options);
     Loop::Reset();
@@ -242,7 +248,8 @@ void Play(const Options& options)
 // Why the game can't begin, for a player who sees no terminal.
 void TellPlayer(const std::string& fault)
 {
-    if (!OpenWindow())
+    const bool hasWindow = Screen::RestoredSize() != Vec2();
+    if (!hasWindow && !OpenWindow())
         return;
     std::string reason = Lan::Get("Str_ServiceInitFailed") + "\n\n" + Popup_Common::SmallPrint(fault);
     if (!IsUserFolderOurs())

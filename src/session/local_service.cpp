@@ -3,13 +3,16 @@
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/objects/world.h"
+#include "engine/time/loop.h"
 #include "session/backend/orvane_config.h"
 
 #include <fcntl.h>
+#include <poll.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <climits>
 #include <stdexcept>
 #include <system_error>
 
@@ -34,19 +37,15 @@ struct Pipe
     }
 };
 
-std::string ReadLine(int file)
-{
-    std::string line;
-    for (char c; read(file, &c, 1) == 1 && c != '\n';)
-        line += c;
-    return line;
-}
-
 } // namespace
 
-LocalService::LocalService(const std::filesystem::path& dataFolder) : folder(dataFolder)
+LocalService::LocalService(const std::filesystem::path& dataFolder, bool waits) : folder(dataFolder)
 {
     Start();
+    while (waits && !HasStarted()) {
+        pollfd more{.fd = output, .events = POLLIN, .revents = 0};
+        poll(&more, 1, -1);
+    }
 }
 
 void LocalService::Start()
@@ -70,10 +69,21 @@ void LocalService::Start()
         process = 0;
         throw std::system_error(failure, std::generic_category(), program);
     }
-    close(std::exchange(fromChild.write, -1)); // or ReadLine would wait for ever if the child ends at once
     close(std::exchange(input, std::exchange(toChild.write, -1)));
+    output = std::exchange(fromChild.read, -1);
+    fcntl(output, F_SETFL, O_NONBLOCK);
+}
 
-    const std::string line = ReadLine(fromChild.read);
+// Whether its first line has come. Throws when that says, or its end, that the service doesn't start.
+bool LocalService::HasStarted()
+{
+    char text[PIPE_BUF]; // up to this size a text comes in one piece
+    const ssize_t size = read(output, text, sizeof text);
+    if (size < 0 && (errno == EAGAIN || errno == EINTR))
+        return false;
+    close(std::exchange(output, -1));
+    const std::string_view all(text, std::max<ssize_t>(size, 0));
+    const std::string line(all.substr(0, all.find('\n')));
     const size_t space = std::min(line.find(' '), line.size());
     const std::string more = line.substr(std::min(space + 1, line.size()));
     if (line.empty() || line.starts_with("0 ")) {
@@ -84,11 +94,15 @@ void LocalService::Start()
     if (!more.empty())
         mended = more;
     address = "http://127.0.0.1:" + port;
+    return true;
 }
 
 LocalService::~LocalService()
 {
     watch.Stop();
+    if (output >= 0) // nobody has used it yet, and it would finish its start first
+        Kill(SIGTERM);
+    close(output);
     close(input);
     if (process > 0)
         waitpid(process, nullptr, 0);
@@ -106,12 +120,32 @@ void LocalService::Kill(int signal)
 
 void LocalService::Serve()
 {
-    constexpr float kLook = 0.25f; // seconds
+    constexpr float kLook = 0.1f; // seconds
     OrvaneConfig::Instance().ServerDomainLocal = address;
-    watch = Every(&World::PersistentRoot(), {.period = kLook, .clock = Clock::Real}, [this] {
-        if (HasEnded() && Time::RealNow() >= nextStart)
-            StartAgain();
-    });
+    watch = Every(&World::PersistentRoot(), {.period = kLook, .clock = Clock::Real}, [this] { Watch(); });
+}
+
+// Never waits for the service, as the player plays on meanwhile.
+void LocalService::Watch()
+try {
+    if (output >= 0) {
+        if (HasStarted())
+            OrvaneConfig::Instance().ServerDomainLocal = address;
+    } else if (HasEnded() && Time::RealNow() >= nextStart) {
+        Log::Error("The game's service has ended and is started again");
+        Start();
+    }
+} catch (const std::exception& failure) {
+    constexpr double kPause = 5; // seconds, after a start that failed
+    if (address.empty()) {
+        fault = failure.what();
+        watch.Stop();
+        Loop::Quit();
+        return;
+    }
+    Log::Error("{}", failure.what());
+    port = "0";
+    nextStart = Time::RealNow() + kPause;
 }
 
 bool LocalService::HasEnded()
@@ -119,18 +153,4 @@ bool LocalService::HasEnded()
     if (process > 0 && waitpid(process, nullptr, WNOHANG) == process)
         process = 0;
     return process <= 0;
-}
-
-void LocalService::StartAgain()
-{
-    constexpr double kPause = 5; // seconds, after a start that failed
-    Log::Error("The game's service has ended and is started again");
-    try {
-        Start();
-        OrvaneConfig::Instance().ServerDomainLocal = address;
-    } catch (const std::exception& failure) {
-        Log::Error("{}", failure.what());
-        port = "0";
-        nextStart = Time::RealNow() + kPause;
-    }
 }

@@ -8,6 +8,7 @@
 #include "lobby/new_player.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/save/server_data.h"
+#include "session/slow_start.h"
 
 namespace {
 
@@ -53,6 +54,27 @@ TEST_F(FirstStart, LeadsIntoABattleAndHomeWithItsReward)
     WaitFor(eSceneType::InGame);
     EXPECT_EQ(GameManager::outData().mapStage(), 2);
     EXPECT_EQ(GameManager::mapType(), MapType::Tuto);
+}
+
+TEST_F(FirstStart, LoadsUntilTheServiceIsReady)
+{
+    const auto wait = [](float seconds) {
+        for (constexpr float kFrame = 0.1f; seconds > 0; seconds -= kFrame)
+            Loop::Step(kFrame);
+    };
+    service.reset();
+    const SlowStart start(folder);
+    service = std::make_unique<LocalService>(folder, false);
+    service->Serve();
+    StartProgram();
+    wait(25);
+    EXPECT_EQ(OnScreen("guageText").Get<Label>()->text, Lan::Get("Title_Data"));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Common));
+    wait(10);
+    Agree(); // to try again
+    start.Release();
+    SignInAsGuest();
+    PressStart();
 }
 
 TEST_F(FirstStart, BringsTheRewardOnceWhateverBreaksOnTheWay)

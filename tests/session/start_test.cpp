@@ -10,6 +10,7 @@
 #include "session/account/start_up.h"
 #include "session/api/event_actions.h"
 #include "session/session_fixture.h"
+#include "session/slow_start.h"
 
 namespace {
 
@@ -91,20 +92,45 @@ TEST_F(SessionTest, AStartEndsTheSessionBeforeIt)
     EXPECT_EQ(CloudManager::ChatSessionUserId_Game(), "") << "nobody is signed in yet";
 }
 
-TEST_F(SessionTest, StartsItsServiceAgainWhenThatHasEnded)
+TEST_F(SessionTest, GoesOnUntilItsServiceIsBack)
 {
     service->Serve();
     const std::string address = service->Address();
+    const auto playOn = [] {
+        for (const double end = Time::RealNow() + 0.5; Time::RealNow() < end;)
+            Step();
+    };
     ASSERT_TRUE(SignIn());
     for (int i = 0; i < 2; ++i) {
+        const SlowStart start(folder);
         service->Kill();
+        playOn();
         EXPECT_FALSE(Wait(Orvane::CheckVersion()));
-        const double end = Time::RealNow() + 1;
-        while (Time::RealNow() < end)
-            Step();
+        start.Release();
+        playOn();
         EXPECT_TRUE(Wait(API::LoginMission()).success); // he is still signed in
     }
     EXPECT_EQ(service->Address(), address);
+}
+
+TEST_F(SessionTest, AServiceThatStillStartsKeepsNobodyFromLeaving)
+{
+    service.reset();
+    const SlowStart start(folder);
+    service = std::make_unique<LocalService>(folder, false);
+    service->Serve();
+    Step();
+    service.reset();
+}
+
+TEST_F(SessionTest, EndsWhenItsServiceCannotStart)
+{
+    service.reset();
+    Database(folder / "service.db").Do("UPDATE schema SET steps = steps + 1 WHERE subject = 'saves'");
+    service = std::make_unique<LocalService>(folder, false);
+    service->Serve();
+    WaitUntil(Loop::IsQuitting);
+    EXPECT_TRUE(service->Fault().ends_with(Shared::kNewerRecords)) << service->Fault();
 }
 
 TEST_F(SessionTest, LetsADistantServiceBreathe)

@@ -42,11 +42,20 @@ const AtStart title{[] { Types::Add<Title>(); }};
 
 namespace {
 
-constexpr float BackendInitializeTimeoutSeconds = 30;
+constexpr float BackendInitializeTimeoutSeconds = 30, kServiceStart = 30;
 constexpr float kAutoStart = 10; // seconds
 constexpr int kFirstMap = 1;
 
 constexpr int kUnknown = 401, kBanned = 403, kWithdrawn = 410;
+
+// The game's own service has no address until it is ready, which takes long on a slow disk.
+Task<bool> AwaitService()
+{
+    const std::string& address = OrvaneConfig::Instance().ServerDomainLocal;
+    for (float waited = 0; address.empty() && waited < kServiceStart; waited += Time::RealDelta())
+        co_await NextFrame();
+    co_return !address.empty();
+}
 
 Task<bool> CheckNetwork()
 {
@@ -123,6 +132,7 @@ void Title::OnFirstFrame()
 
 Task<> Title::Begin()
 {
+    co_await Try(AwaitService, "Service Start Failed", "Title_Data", 0.1f);
     co_await TellOfMendedSave();
     co_await Try(CheckNetwork, "Check Network Failed", "Title_Network", 0.1f);
     AppLovin::instance().Init();
