@@ -147,8 +147,10 @@ TEST(TextLayout, BreaksLines)
         {"記録を読み込みました。", 9, "記録を|読み込みました。"},
         {"村のケルミルの木", 5, "村の|ケルミル|の木"}, // no letter or two alone at the end
         {"ケルミル・ハウス", 6, "ケルミル・|ハウス"},
-        {"フェアリーガーデン", 6, "フェアリー|ガーデン"}, // inside a phrase where it ends on no line
+        {"週間ランキングコイン", 8, "週間|ランキングコイン"}, // inside a phrase where it ends on no line,
+        {"フェアリーガーデン", 6, "フェアリー|ガーデン"},     // and inside a foreign word only then
         {"升级到Level", 4, "升级到|Level"},
+        {"Boss 太难打了", 6, "Boss 太难|打了"}, // Chinese fills its lines
         {"a<br><br>b", 9, "a\n|\n|b"},
         {"勇者<nobr>出発魔</nobr>王", 4, "勇者|出発魔王"},
         {"<nobr>勇者出発魔王</nobr>", 4, "勇者出発|魔王"}, // wider than any line

@@ -61,19 +61,28 @@ bool IsOneOf(char32_t c, std::u32string_view set)
     return set.find(c) != set.npos;
 }
 
+bool IsHiragana(char32_t c)
+{
+    return c >= 0x3041 && c <= 0x309F;
+}
+
+bool IsKatakana(char32_t c)
+{
+    return (c >= 0x30A1 && c <= 0x30FF && c != U'・') || (c >= 0xFF66 && c <= 0xFF9F);
+}
+
 // Japanese writes the ends of its words, and what joins them, in hiragana, so a new phrase begins after those. Not so
 // within a verb of two (読み込む), nor after an "お" or "ご", which belong to what follows.
 bool BeginsPhrase(char32_t earlier, char32_t before, char32_t after)
 {
-    const auto isHiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x309F; };
-    if (before == U'を' || (isHiragana(earlier) && IsOneOf(before, U"、。！？")))
+    if (IsOneOf(before, U"を、。！？"))
         return true;
-    if (isHiragana(after) || (!isHiragana(before) && !IsOneOf(before, U"」)")) || IsOneOf(before, U"おご"))
+    if (IsHiragana(after) || (!IsHiragana(before) && !IsOneOf(before, U"」)")) || IsOneOf(before, U"おご"))
         return false;
-    return isHiragana(earlier) || !IsOneOf(before, U"いきぎしちびみりえけげせべめれ");
+    return IsHiragana(earlier) || !IsOneOf(before, U"いきぎしちびみりえけげせべめれ");
 }
 
-LineBreak BreakBetween(char32_t earlier, char32_t before, char32_t after)
+LineBreak BreakBetween(char32_t earlier, char32_t before, char32_t after, bool isJapanese)
 {
     if (IsBlank(before))
         return IsBlank(after) ? LineBreak::LastResort : LineBreak::Allowed;
@@ -83,7 +92,9 @@ LineBreak BreakBetween(char32_t earlier, char32_t before, char32_t after)
     const bool endsPart = before == '-' && (after < '0' || after > '9');
     if (!endsPart && !IsIdeographic(before) && !IsIdeographic(after))
         return LineBreak::LastResort;
-    return endsPart || BeginsPhrase(earlier, before, after) ? LineBreak::Allowed : LineBreak::InPhrase;
+    if (endsPart || !isJapanese || BeginsPhrase(earlier, before, after))
+        return LineBreak::Allowed;
+    return IsKatakana(before) && IsKatakana(after) ? LineBreak::InWord : LineBreak::InPhrase;
 }
 
 class Shaper
@@ -134,6 +145,7 @@ private:
                 c.direction = directions[c.start];
             if (c.code >= 0x20 || c.code == '\n' || c.code == '\t')
                 characters.push_back(c);
+            isJapanese |= IsHiragana(c.code) || IsKatakana(c.code);
         }
     }
 
@@ -199,7 +211,7 @@ private:
         const auto& spans = result.marked.spans;
         if (spans[before.span].unbroken && spans[after.span].unbroken)
             return LineBreak::LastResort;
-        return BreakBetween(index > 1 ? characters[index - 2].code : 0, before.code, after.code);
+        return BreakBetween(index > 1 ? characters[index - 2].code : 0, before.code, after.code, isJapanese);
     }
 
     static inline const Owned<hb_buffer_t, hb_buffer_destroy> buffer{hb_buffer_create()};
@@ -208,6 +220,7 @@ private:
     ShapedText& result;
     const TextSource& source;
     std::vector<Character> characters;
+    bool isJapanese = false; // its lines break between phrases, those of Chinese anywhere
 };
 
 ShapedText ShapeNew(const TextSource& source)

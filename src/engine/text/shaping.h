@@ -12,7 +12,8 @@ enum class LineBreak : uint8_t
 {
     Never,      // inside a character
     LastResort, // only when a word is longer than a line
-    InPhrase,   // of Japanese, where no phrase ends on the line
+    InWord,     // of katakana, as Japanese writes foreign ones
+    InPhrase,   // of Japanese
     Allowed
 };
 

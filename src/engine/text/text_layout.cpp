@@ -21,33 +21,26 @@ struct Paragraph
     bool splitsWords = false;
 };
 
-// Where the line that starts at `first` ends: between phrases, as long as one fits into it.
+// Where the line that starts at `first` ends: at the last one of its best places.
 int FindLineEnd(const ShapedText& text, int first, float letterSize, float width, Paragraph& paragraph)
 {
     const int count = static_cast<int>(text.glyphs.size());
-    int allowed = first, inPhrase = first, forced = first;
+    int end = first;
+    LineBreak best = LineBreak::Never;
     float right = 0;
     for (int i = first; i < count; ++i) {
         const ShapedGlyph& g = text.glyphs[i];
         if (g.endsLine)
             return i + 1;
-        if (g.breakBefore == LineBreak::Allowed)
-            allowed = i;
-        if (g.breakBefore >= LineBreak::InPhrase)
-            inPhrase = i;
-        if (g.breakBefore != LineBreak::Never)
-            forced = i;
-        right += WidthOf(text, i, letterSize);
-        if (right <= width + kTolerance || g.isBlank)
-            continue;
-        if (allowed > first)
-            return allowed;
-        if (inPhrase > first)
-            return inPhrase;
-        if (forced > first) {
-            paragraph.splitsWords = true;
-            return forced;
+        if (i > first && g.breakBefore != LineBreak::Never && g.breakBefore >= best) {
+            end = i;
+            best = g.breakBefore;
         }
+        right += WidthOf(text, i, letterSize);
+        if (right <= width + kTolerance || g.isBlank || end == first)
+            continue;
+        paragraph.splitsWords |= best == LineBreak::LastResort;
+        return end;
     }
     return count;
 }
