@@ -186,14 +186,15 @@ bool MakeCopy(const fs::path& file, const fs::path& copy)
 std::string Storage::Mend(const fs::path& file)
 {
     const fs::path copy = CopyOf(file), fresh = file.string() + ".new";
-    if (!fs::exists(copy) && !HasContent(file)) // a first start; on a full disk it leaves an empty file
+    const bool isMended = !fs::exists(file) && IsSound(fresh); // by a start that was cut short before its last step
+    if (!isMended && !fs::exists(copy) && !HasContent(file))   // a first start; on a full disk it leaves an empty file
         return {};
     RemoveForeignLog(file);
     if (IsSound(file))
         return {};
     Remove(BegunOf(copy)); // its room is needed
     std::string day;
-    bool isThere = Rebuild(file, fresh);
+    bool isThere = isMended || Rebuild(file, fresh);
     if (!isThere && HasContent(copy)) {
         day = DayOf(copy);
         Remove(fresh);

@@ -638,6 +638,9 @@ TEST_F(ServiceTest, WhereOnlyAnIndexIsDamagedNothingIsLost)
     EXPECT_EQ(Account(player, "user")["statusCode"].ToInt(), 200);
     service.reset();
     EXPECT_EQ(Database(file).Get<std::string>("PRAGMA integrity_check"), "ok");
+    std::filesystem::rename(file, folder / "service.db.new"); // the start that mended it was cut short
+    service = std::make_unique<LocalService>(folder);
+    Refresh(player);
 }
 
 // So who moves service.db moves everything.
