@@ -96,18 +96,16 @@ TEST_F(SessionTest, GoesOnUntilItsServiceIsBack)
 {
     service->Serve();
     const std::string address = service->Address();
-    const auto playOn = [] {
-        for (const double end = Time::RealNow() + 0.5; Time::RealNow() < end;)
-            Step();
-    };
+    const auto answers = [] { return Wait(Orvane::CheckVersion()).has_value(); };
     ASSERT_TRUE(SignIn());
     for (int i = 0; i < 2; ++i) {
         const SlowStart start(folder);
         service->Kill();
-        playOn();
-        EXPECT_FALSE(Wait(Orvane::CheckVersion()));
+        for (const double end = Time::RealNow() + 0.5; Time::RealNow() < end;)
+            Step();
+        EXPECT_FALSE(answers());
         start.Release();
-        playOn();
+        WaitUntil(answers);
         EXPECT_TRUE(Wait(API::LoginMission()).success); // he is still signed in
     }
     EXPECT_EQ(service->Address(), address);
