@@ -148,7 +148,8 @@ TEST(TextLayout, BreaksLines)
         {"村のケルミルの木", 5, "村の|ケルミル|の木"}, // no letter or two alone at the end
         {"ケルミル・ハウス", 6, "ケルミル・|ハウス"},
         {"週間ランキングコイン", 8, "週間|ランキングコイン"}, // inside a phrase where it ends on no line,
-        {"フェアリーガーデン", 6, "フェアリー|ガーデン"},     // and inside a foreign word only then
+        {"フェアリーガーデン", 6, "フェアリー|ガーデン"},     // and inside a foreign word only then,
+        {"ギルドダンジョンを", 8, "ギルドダンジョン|を"},     // not for a letter alone
         {"升级到Level", 4, "升级到|Level"},
         {"Boss 太难打了", 6, "Boss 太难|打了"}, // Chinese fills its lines
         {"a<br><br>b", 9, "a\n|\n|b"},

@@ -17,8 +17,8 @@ float WidthOf(const ShapedText& text, int glyph, float letterSize)
 
 struct Paragraph
 {
-    std::vector<TextLine> lines; // with their letters and widths
-    bool splitsWords = false;
+    std::vector<TextLine> lines;          // with their letters and widths
+    LineBreak worst = LineBreak::Allowed; // at which one of them ends
 };
 
 // Where the line that starts at `first` ends: at the last one of its best places.
@@ -39,7 +39,7 @@ int FindLineEnd(const ShapedText& text, int first, float letterSize, float width
         right += WidthOf(text, i, letterSize);
         if (right <= width + kTolerance || g.isBlank || end == first)
             continue;
-        paragraph.splitsWords |= best == LineBreak::LastResort;
+        paragraph.worst = std::min(paragraph.worst, best);
         return end;
     }
     return count;
@@ -81,7 +81,8 @@ Paragraph BreakWell(const ShapedText& text, int first, float letterSize, float w
         return paragraph;
     for (int i = 1; i <= kTries; ++i) { // narrower lines leave more for the last one
         Paragraph other = BreakLines(text, first, letterSize, width - static_cast<float>(i) * letterSize);
-        if (other.lines.size() > paragraph.lines.size() || other.splitsWords)
+        const bool splitsWord = other.worst < std::min(paragraph.worst, LineBreak::InPhrase);
+        if (other.lines.size() > paragraph.lines.size() || splitsWord)
             break;
         if (!HasLostLetters(other, letterSize))
             return other;
@@ -108,7 +109,7 @@ TextLayout LayOut(const ShapedText& text, float letterSize, float width)
     const int count = static_cast<int>(glyphs.size());
     for (int first = 0; first < count || (count > 0 && glyphs.back().endsLine);) {
         const Paragraph paragraph = BreakWell(text, first, letterSize, width);
-        layout.splitsWords |= paragraph.splitsWords;
+        layout.splitsWords |= paragraph.worst == LineBreak::LastResort;
         for (TextLine line : paragraph.lines) {
             float largest = line.first == line.end ? letterSize : 0;
             for (int i = line.first; i < line.end; ++i)
