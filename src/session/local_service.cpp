@@ -120,9 +120,8 @@ void LocalService::Kill(int signal)
 
 void LocalService::Serve()
 {
-    constexpr float kLook = 0.1f; // seconds
     OrvaneConfig::Instance().ServerDomainLocal = address;
-    watch = Every(&World::PersistentRoot(), {.period = kLook, .clock = Clock::Real}, [this] { Watch(); });
+    watch = EveryFrame(&World::PersistentRoot(), [this] { Watch(); }); // `mended` is set before any answer comes
 }
 
 // Never waits for the service, as the player plays on meanwhile.

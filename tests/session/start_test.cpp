@@ -109,6 +109,10 @@ TEST_F(SessionTest, GoesOnUntilItsServiceIsBack)
         EXPECT_TRUE(Wait(API::LoginMission()).success); // he is still signed in
     }
     EXPECT_EQ(service->Address(), address);
+    service->Kill();
+    std::filesystem::resize_file(folder / "service.db", 5000);
+    WaitUntil(answers);
+    EXPECT_FALSE(std::exchange(LocalService::mended, {}).empty()) << "it explains the first answers";
 }
 
 TEST_F(SessionTest, AServiceThatStillStartsKeepsNobodyFromLeaving)
