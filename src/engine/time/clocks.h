@@ -1,4 +1,4 @@
-// What the main loop tells the clocks, tasks, timers and tweens. Nobody else calls these.
+// What the main loop tells the clocks, tasks, timers and tweens.
 #pragma once
 
 #include "engine/time/time.h"
