@@ -147,7 +147,7 @@ bool Renderer::Check(int answer)
         return true;
     hasGaps = true;
     if (!std::exchange(hasTold, true))
-        Log::Error("Part of the picture is missing: {}", SDL_GetError());
+        Log::Error("The graphics device refuses something: {}", SDL_GetError());
     return false;
 }
 
