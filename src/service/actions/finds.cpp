@@ -156,14 +156,15 @@ private:
 
 } // namespace
 
-// In 150 battles of each mode, tools/pay has seen 25 rooms won at most, never one in less than 41 seconds, and 94 % of
-// these barrels. The rows of the modes say how many monsters: 2 a second fell in most, 3.6 in the swamp, with 11
+// In 150 battles of each mode, tools/pay has seen 28 rooms won at most, or 19 where two share them, none of them in
+// less than 41 seconds, and 95 % of these barrels. 2 monsters fell a second; the swamp's row is for 3.6, and for 11
 // guests.
 Sources GetMostSources(const GameResult& battle, int seconds)
 {
-    constexpr int kFastestRoom = 25, kMostRooms = 28;
+    constexpr int kFastestRoom = 25, kMostRooms = 32, kMostOfTwo = 23;
     const ModeRules& mode = MapHelper::GetData(battle.mapID).mode();
-    return {.rooms = mode.isPhased ? battle.clear : std::min(kMostRooms, 1 + seconds / kFastestRoom),
+    const int mostRooms = mode.isForTwo ? kMostOfTwo : kMostRooms;
+    return {.rooms = mode.isPhased ? battle.clear : std::min(mostRooms, 1 + seconds / kFastestRoom),
             .barrels = CountBarrels(battle, seconds),
             .monsters = mode.loot.monsters * seconds};
 }
