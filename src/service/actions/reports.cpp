@@ -51,7 +51,7 @@ int GetMostRooms(int64_t seconds, int players)
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
 {
     // Only the battle knows the damage. Of more than a hundred of the strongest teams that the tables allow, none has
-    // dealt a tenth of this a second, nor more than a scratch before the boss was there.
+    // dealt a third of this a second, nor more than a scratch before the boss was there.
     constexpr int64_t kGhost = 20'000'000'000, kGhostComes = 12;
     constexpr int64_t kJelly = 10'000'000, kJellyComes = 40; // in points of 10,000
     constexpr int64_t kMostPoints = 1'000'000'000;           // in modes without a board
