@@ -156,8 +156,8 @@ private:
 
 } // namespace
 
-// In 150 battles of each mode, tools/pay has seen 28 rooms won at most, or 19 where two share them, none of them in
-// less than 41 seconds, and 95 % of these barrels. 2 monsters fell a second; the swamp's row is for 3.6, and for 11
+// In over 110 battles of each mode, tools/pay has seen 28 rooms won at most, or 19 where two share them, none of them
+// in less than 41 seconds, and 95 % of these barrels. 2 monsters fell a second; the swamp's row is for 3.6, and for 11
 // guests.
 Sources GetMostSources(const GameResult& battle, int seconds)
 {
