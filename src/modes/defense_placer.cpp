@@ -59,7 +59,8 @@ void DefensePlacer::OnFrame()
     const auto& cards = UnitManager::GetMyCards();
     const auto* waiting = FindIf(
         cards, [](const auto& card) { return !card->onStage && !card->exceed && !UnitManager::IsAllDead(*card); });
-    const std::vector<Vec2> free = TileManager::instance->GetBuildAblePositions();
-    if (waiting && !free.empty())
+    if (!waiting) // mostly; to look for free places takes long
+        return;
+    if (const std::vector<Vec2> free = TileManager::instance->GetBuildAblePositions(); !free.empty())
         Place(**waiting, ChoosePlace(free, *nexus));
 }

@@ -197,10 +197,10 @@ void Map_GhostSlime::LightFurnaces()
 
 void Map_GhostSlime::OnFurnaceCollected(Object_R6& furnace)
 {
-    constexpr float kPause = 30, kItemChance = 2.5f;
+    constexpr float kPause = 30;
     furnace.TurnOff();
     untilLighting = kPause;
-    if (MainUiHelper::Is_Lotto(kItemChance))
+    if (MainUiHelper::Is_Lotto(GameManager::mode().loot.feat.chance))
         MapObjManager::CreateMapObj(MapObjType::RandItem, furnace.object->Position());
 }
 

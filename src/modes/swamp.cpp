@@ -37,11 +37,11 @@ bool IsGuest(UnitType type)
 
 void LeaveLoot(Vec2 place)
 {
-    constexpr int kLeast = 5, kMost = 12, kItemChance = 10;
+    constexpr int kLeast = 5, kMost = 12;
     constexpr float kScatter = 2;
     for (int left = Random::Int(kLeast, kMost + 1); left > 0; --left)
         MapObjManager::CreateMapObj(MapObjType::Exp, place + Random::InDisc() * kScatter);
-    if (MainUiHelper::Is_Lotto(kItemChance))
+    if (MainUiHelper::Is_Lotto(GameManager::mode().loot.feat.chance))
         MapObjManager::CreateMapObj(MapObjType::RandItem, place);
 }
 

@@ -103,9 +103,9 @@ TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
     const struct
     {
         int map, minutes, grade, least, most;          // items that are paid
-    } cases[] = {{11, 4, 1, 4, 10},  {11, 4, 3, 0, 0}, // not found there
+    } cases[] = {{11, 4, 1, 4, 12},  {11, 4, 3, 0, 0}, // not found there
                  {105, 15, 5, 1, 3}, {104, 2, 4, 2, 6}, {201, 2, 4, 3, 8},    {202, 1, 3, 1, 3},
-                 {301, 6, 4, 5, 12}, {301, 6, 5, 1, 1}, {301, 600, 0, 40, 70}}; // a patient liar
+                 {301, 6, 4, 5, 12}, {301, 6, 5, 1, 2}, {301, 600, 0, 40, 75}}; // a patient liar
     for (const auto& [map, minutes, grade, least, most] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(grade));
         Player player = NewPlayer();
@@ -122,15 +122,16 @@ TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
     }
 }
 
-// Such battles were fought: one was lost in its first wave, after an offer, and one by the strongest team.
+// Such battles were fought: one was lost in its first wave, after an offer, and two by the strongest teams. The last
+// one had 489 barrels, and a lucky player finds that much in them.
 TEST_F(ServiceTest, PaysAndKeepsAllThatWasShown)
 {
-    constexpr int kStrategy = 202, kDefense = 106, kOffered = 402;
+    constexpr int kStrategy = 202, kDefense = 106, kEndless = 101, kOffered = 402;
     constexpr double kSpeed = 2;
     const struct
     {
         int map, seconds, wave, gold;
-    } cases[] = {{kStrategy, 20, 1, 150}, {kDefense, 5230, 15, 26'850}};
+    } cases[] = {{kStrategy, 20, 1, 150}, {kDefense, 5230, 15, 26'850}, {kEndless, 1500, 3, 11'000}};
     for (const auto& [map, seconds, wave, gold] : cases) {
         SCOPED_TRACE(map);
         Player player = NewPlayer();
@@ -222,8 +223,8 @@ TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
     {
         int map, minutes;
         int64_t least, most; // diamonds
-    } cases[] = {{kFirstStage, 0, 0, 0},      {kFirstStage, 1, 4, 12}, {kFirstStage, 9, 10, 25},
-                 {kFirstStage, 3000, 10, 25}, {kEndless, 0, 0, 0},     {kEndless, 9, 20, 50}};
+    } cases[] = {{kFirstStage, 0, 0, 0},      {kFirstStage, 1, 4, 12}, {kFirstStage, 9, 10, 27},
+                 {kFirstStage, 3000, 10, 27}, {kEndless, 0, 0, 0},     {kEndless, 9, 20, 55}};
     for (const auto& [map, minutes, least, most] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(minutes));
         int64_t dia[2] = {}, gold[2] = {};

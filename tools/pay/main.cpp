@@ -1,11 +1,12 @@
 // pay: fights battles of all modes with the strongest teams at full speed, has the real service pay each as soon as it
-// can be over, and fails when one is paid less than it has shown, or when less is counted for missions and boards.
+// can be over, and fails when one is paid less than it has shown, or when less is counted for missions and boards. That
+// may take luck, so it also fails when a battle had more chances to find something than the service believes.
 // Beside each it prints what the service would pay a cheat who does nothing for hours, and then reports a hoard and all
 // deeds.
-//
-// After a change of what lies on the maps, or of what teams gain by it, run some hundreds of these.
 #include "app/battles.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
+#include "battle/maps/map_manager.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -20,6 +21,7 @@
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
+#include "field/records/team.h"
 #include "field/records/unsent_results.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_statue_helper.h"
@@ -32,6 +34,8 @@
 #include "rules/pick.h"
 #include "rules/quests/acts.h"
 #include "rules/units/unit_helper.h"
+#include "service/actions/finds.h"
+#include "service/actions/reports.h"
 
 #include <fmt/format.h>
 #include <unistd.h>
@@ -40,10 +44,11 @@
 
 namespace {
 
-constexpr std::string_view kHelp = R"(Usage: pay [--battles N] [--map ID] [--seed S]
-Fights N battles (10), of all modes in turn or on one map, and prints for each how long it took by its own clock, what
-was found, and what would be paid to a patient liar. Three teams take turns: any, one that lives on barrels, and one that
-brings gold.
+constexpr std::string_view kHelp = R"(Usage: pay --battles N [--map ID] [--seed S]
+Fights N battles of each mode, or on one map, and prints for each how long it took by its own clock, how many rooms,
+barrels and monsters it had of those that the service believes, what was found, and what would be paid to a patient liar.
+Three teams take turns: any, one that lives on barrels, and one that brings gold. The end tells for each mode how near
+its battles came to the limits.
 )";
 
 constexpr int kUnitLevel = 25;
@@ -53,15 +58,20 @@ constexpr auto kBestGrade = ItemGrade::Divine;
 struct Team
 {
     const char* name;
-    UnitType hero{};
+    UnitType hero{}; // an ally of his own, too
     int skin = 0;
+    std::vector<UnitType> units{};
     std::vector<ItemType> items{};
     int itemAbility = 0; // on all items
     KelmirType body{};   // in every place
 };
 const Team kTeams[] = {
     {.name = "any"},
-    {.name = "barrels", .hero = UnitType{107}, .skin = 3021, .items = {ItemType{206}, ItemType{405}, ItemType{502}}},
+    {.name = "barrels",
+     .hero = UnitType{107},
+     .skin = 3021,
+     .units = {UnitType{204}, UnitType{210}, UnitType{231}},
+     .items = {ItemType{206}, ItemType{405}, ItemType{502}}},
     {.name = "gold", .items = {ItemType{405}}, .itemAbility = 22, .body = KelmirType{104}},
 };
 
@@ -122,11 +132,16 @@ void Equip(ServerData& save, const Team& team)
     if (const std::vector<int> skins = HeroHelper::GetSkinList(worn.heroType); !skins.empty())
         worn.EquipSkin(worn.heroType, team.skin > 0 ? team.skin : PickOne(skins));
     std::vector<UnitType> units = UnitHelper::GetAllUnitsBySort(UnitSort::Unit, false);
-    std::erase_if(units, [](UnitType type) { return UnitHelper::GetUnitGrade(type) != UnitGrade::Normal; });
-    for (int left = UnitHelper::GetEquippedUnitCount(worn.heroType); left > 0 && !units.empty(); --left) {
+    std::erase_if(units, [&team](UnitType type) {
+        return UnitHelper::GetUnitGrade(type) != UnitGrade::Normal || Contains(team.units, type);
+    });
+    worn.units = team.units;
+    for (size_t count = UnitHelper::GetEquippedUnitCount(worn.heroType); worn.units.size() < count && !units.empty();) {
         worn.units.push_back(PickOne(units));
         std::erase(units, worn.units.back());
     }
+    if (team.hero != UnitType::None)
+        worn.l_u.push_back(team.hero);
     for (int left = HeroHelper::UNION_EQUIP_MAX; left > 0; --left)
         AddOnce(worn.l_u, PickOne(HeroHelper::GetAllHeroes()));
     worn.Check();
@@ -139,38 +154,59 @@ void Equip(ServerData& save, const Team& team)
 constexpr std::pair<RewardType, const char*> kNames[] = {
     {RewardType::Exp, "exp"}, {RewardType::Gold, "gold"}, {RewardType::Dia, "diamonds"}, {RewardType::Apple, "apples"}};
 
-// A random map of each mode in turn.
-int AnyMap(int turn)
+std::vector<MapType> GetModes()
 {
     std::vector<MapType> modes;
     for (const MapHelper::Data& map : MapHelper::GetAll())
         if (map.Type != MapType::None && map.Type != MapType::Arena && map.Type != MapType::PillBug)
             AddOnce(modes, map.Type);
+    return modes;
+}
+
+int AnyMap(MapType mode)
+{
     std::vector<int> maps;
     for (const MapHelper::Data& map : MapHelper::GetAll())
-        if (map.Type == modes[static_cast<size_t>(turn) % modes.size()])
+        if (map.Type == mode)
             maps.push_back(map.id);
     return PickOne(maps);
 }
 
-// Counts barrels and won rooms, on whose numbers the limits rest. Who stays in an extraction run wins the most rooms.
+constexpr std::pair<int Sources::*, const char*> kSources[] = {
+    {&Sources::rooms, "rooms"}, {&Sources::barrels, "barrels"}, {&Sources::monsters, "monsters"}};
+
+struct Tally // of one mode
+{
+    int battles = 0, unpaid = 0;
+    Sources had, most; // each from the battle that came nearest to what the service believes
+};
+
+// Counts what the limits rest on. Who stays in an extraction run wins the most rooms.
 class Chances final : public Component
 {
 public:
     void OnCreated() override
     {
         barrels = rooms = 0;
+        monsters = 0;
         EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Chances::BarrelBroken);
         EventManager::Add_Event(UEventType::KelmirOpen, this, &Chances::RoomWon);
+        EventManager::Add_Event(UEventType::UnitReturned, this, &Chances::Fallen);
         EventManager::Add_Event(UEventType::ShowPopup, this, &Chances::Stay);
     }
     static inline int barrels, rooms;
+    static inline float monsters;
 
 private:
     void BarrelBroken() { ++barrels; }
     void RoomWon(RoomType, bool wasCleared)
     {
         rooms += !wasCleared || GameManager::mode().rooms == ModeRules::Rooms::Extraction; // where it is won once more
+    }
+    void Fallen(const BattleEntity* fighter)
+    {
+        if (fighter->team == kEnemy && MapManager::battle())
+            monsters += fighter->GetExtraData().drop ? fighter->GetExtraData().worth : 1;
     }
     void Stay(PopUpState popup, bool isShown)
     {
@@ -200,7 +236,10 @@ public:
         Enter(mapId, kind);
         GameManager::SetOutData(Outfit(mapId));
         const OutGameData& team = GameManager::outData();
-        LocalSaving::GetOption().speed = BattleSpeed::x3;
+        UserOption& option = LocalSaving::GetOption();
+        option.speed = BattleSpeed::x3;
+        option.dmgTxt = false; // which take a fifth of the time
+        option.hideMonHp = true;
         SceneManager::ChangeScene_Sync(eSceneType::InGame);
         Loop::Step();
         World::SceneRoot().Add<Chances>();
@@ -223,10 +262,24 @@ public:
         const QuestData before = player.save.QuestData;
         std::string missing = GetMissing(shown, Report(*result, seconds));
         missing += GetUncounted(*result, before);
-        std::cout << fmt::format("{:4} {:7} {:3} {:4} {:4} s {:2} waves {:2} rooms {:3} barrels {:4} kills  {}", mapId,
-                                 kind.name, static_cast<int>(team._hero.t), result->clear ? "won" : "lost",
-                                 result->time, result->wave, Chances::rooms, Chances::barrels, CountKills(*result),
-                                 Describe(result->found));
+        const Sources had{Chances::rooms, Chances::barrels, static_cast<int>(Chances::monsters)};
+        const Sources most = GetMostSources(*result, static_cast<int>(GetMostSeconds(mapId, seconds)));
+        std::cout << fmt::format("{:4} {:7} {:3} {:4} {:4} s {:2} waves ", mapId, kind.name,
+                                 static_cast<int>(team._hero.t), result->clear ? "won" : "lost", result->time,
+                                 result->wave);
+        Tally& tally = tallies[team.mapType()];
+        for (const auto& [source, name] : kSources) {
+            std::cout << fmt::format("{:3}/{} {} ", had.*source, most.*source, name);
+            if (had.*source > most.*source)
+                missing += fmt::format("{} {} of {} ", had.*source - most.*source, name, had.*source);
+            if (had.*source * tally.most.*source >= tally.had.*source * most.*source) {
+                tally.had.*source = had.*source;
+                tally.most.*source = most.*source;
+            }
+        }
+        ++tally.battles;
+        tally.unpaid += !missing.empty();
+        std::cout << " " << Describe(result->found);
         Enter(mapId, kind);
         const int bosses = player.save.QuestData.GetMissionCount(Act::KillBoss);
         const std::string hoard = Describe(Report(Invent(*result), kHours));
@@ -235,6 +288,17 @@ public:
                                  missing.empty() ? "" : "  NOT PAID: " + missing)
                   << std::endl;
         return missing.empty();
+    }
+
+    void PrintTallies() const
+    {
+        for (const auto& [mode, tally] : tallies) {
+            std::cout << fmt::format("{}: {} battles, {} paid short", EnumName(mode), tally.battles, tally.unpaid);
+            for (const auto& [source, name] : kSources)
+                if (tally.had.*source > 0)
+                    std::cout << fmt::format(", {} of {} {}", tally.had.*source, tally.most.*source, name);
+            std::cout << "\n";
+        }
     }
 
 private:
@@ -263,18 +327,13 @@ private:
         return team;
     }
 
-    static int CountKills(const GameResult& battle)
-    {
-        const auto* kills = FindEntry(battle.listMission, Act::KillMonster, &GameResult::Mission::t);
-        return kills ? kills->c : 0;
-    }
-
     // The same battle as a cheat would report it, with the best of everything.
     static GameResult Invent(GameResult battle)
     {
         constexpr int kMany = 100, kAnywhere = 121;
         battle.ads = 0;
         battle.battleId += "?";
+        battle.record = std::numeric_limits<int64_t>::max();
         for (GameResult::Mission& mission : battle.listMission)
             mission.c = 1'000'000;
         battle.listMission.push_back({Act::KillBoss, 1'000'000});
@@ -336,7 +395,7 @@ private:
         std::string uncounted;
         for (const auto& [mission, done] : battle.listMission)
             if (const int counted = player.save.QuestData.GetMissionCount(mission) - before.GetMissionCount(mission);
-                counted < done)
+                counted >= 0 && counted < done) // an event that ends takes its count along
                 uncounted += fmt::format("{} of {} for mission {} ", done - counted, done, static_cast<int>(mission));
         const float record = player.save.MapData.GetMap(battle.mapID, battle.level)->r;
         if (record < static_cast<float>(battle.record))
@@ -381,13 +440,14 @@ private:
 
     GuildStatueData collection;
     Client player;
+    std::map<MapType, Tally> tallies;
 };
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    int battles = 10, onlyMap = 0, seed = 1;
+    int battles = 0, onlyMap = 0, seed = 1;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i];
         int* value = name == "--battles" ? &battles : name == "--map" ? &onlyMap : name == "--seed" ? &seed : nullptr;
@@ -396,6 +456,10 @@ int main(int count, char** arguments)
             return 2;
         }
         *value = std::atoi(arguments[i + 1]);
+    }
+    if (battles < 1) {
+        std::cerr << kHelp;
+        return 2;
     }
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("pay-{}", getpid());
@@ -408,9 +472,12 @@ int main(int count, char** arguments)
         SceneManager::insteadOfLobby = [] {};
         PlayByItself(Thumb::Clever, [] {});
         Days days(folder);
+        const std::vector<MapType> modes = onlyMap > 0 ? std::vector{MapHelper::GetData(onlyMap).Type} : GetModes();
         for (int i = 0; i < battles; ++i)
-            exitCode |= !days.Fight(onlyMap > 0 ? onlyMap : AnyMap(i / static_cast<int>(std::size(kTeams))),
-                                    kTeams[static_cast<size_t>(i) % std::size(kTeams)]);
+            for (const MapType mode : modes)
+                exitCode |= !days.Fight(onlyMap > 0 ? onlyMap : AnyMap(mode),
+                                        kTeams[static_cast<size_t>(i) % std::size(kTeams)]);
+        days.PrintTallies();
     } catch (const std::exception& failure) {
         std::cerr << "pay: " << failure.what() << "\n";
         exitCode = 1;

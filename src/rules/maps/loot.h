@@ -22,12 +22,19 @@ struct Better // some are so many grades better than the map gives
     int chance = 0;
     int grades = 0;
 };
+struct Feat // that only this mode knows: a guest slain, a furnace put out
+{
+    float chance = 0;
+    int most = 0; // in a battle
+};
 struct Items // of a mode: its row says them
 {
-    float fallen = 0; // monsters that leave one; in runs and in the swamp only the greatest do
+    float fallen = 0; // monsters that leave one; where the record counts the greatest, only they do
     float room = 0;   // won rooms, or maps without any, that bring one
     Better better{};  // that of a room
     int redRooms = 0;
+    Feat feat{};
+    int monsters = 3; // that fall in a second, at the very most; a crowd worth one is one
 };
 
 } // namespace Loot

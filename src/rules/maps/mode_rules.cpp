@@ -73,13 +73,13 @@ constexpr Mode kModes[] = {
      .fields = {"Kelmir_AlligatorSwamp_1", "Kelmir_AlligatorSwamp_2", "Kelmir_AlligatorSwamp_3"},
      .record = Record::Kills,
      .pay = Pay::Time,
-     .loot = {.fallen = 0.25f}},
+     .loot = {.fallen = 0.25f, .feat = {.chance = 10, .most = 16}, .monsters = 5}}, // offers bring them
     {.type = Rank_Ghost,
      .opensWith = 25,
      .picture = "Dungeon_Bg_7",
      .record = Record::Damage,
      .pay = Pay::TimeOver,
-     .loot = {.fallen = 0.15f}},
+     .loot = {.fallen = 0.15f, .feat = {.chance = 2.5f, .most = 24}}},
     {.type = Rank_Defense,
      .opensWith = 30,
      .hasLives = false, // he always comes back

@@ -45,7 +45,7 @@ int GetMost(std::initializer_list<Chance> chances)
 
 // ---- Barrels
 
-// The most that one team has of a stat: from its hero in a skin, an item in each place, and a synergy.
+// The most that one team has of a stat: from its hero in a skin, its allies, an item in each place, and a synergy.
 float GetStrongest(StatType type, size_t value = 0)
 {
     const auto sum = [&](const std::vector<Stat>& stats) {
@@ -55,8 +55,10 @@ float GetStrongest(StatType type, size_t value = 0)
                 found += stat.l_value[value];
         return found;
     };
-    float hero = 0;
+    float hero = 0, allies = 0;
     for (const UnitType candidate : HeroHelper::GetAllHeroes()) {
+        if (value == 0 && HeroHelper::GetUnionStatType(candidate) == type)
+            allies += HeroHelper::GetUnionValue(candidate, HeroHelper::UNION_MAX - 1);
         float skin = 0;
         for (const int worn : HeroHelper::GetSkinList(candidate))
             skin = std::max(skin, sum(HeroHelper::GetSkinEquippedStats(worn)));
@@ -70,7 +72,7 @@ float GetStrongest(StatType type, size_t value = 0)
     float synergy = 0;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Synergy))
         synergy = std::max(synergy, sum({StatHelper::GetStatGlobal(row.Text("Stat_2"))}));
-    return std::accumulate(items.begin(), items.end(), hero + synergy,
+    return std::accumulate(items.begin(), items.end(), hero + allies + synergy,
                            [](float all, const auto& item) { return all + item.second; });
 }
 
@@ -95,17 +97,16 @@ int CountBarrels(const GameResult& battle, int seconds)
 class Items
 {
 public:
-    Items(const GameResult& battle, int seconds, int kills, int barrels)
+    Items(const GameResult& battle, const Sources& most)
     {
         const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
         for (const ItemAcquisition source : {map.Acquisition, ItemAcquisition::Stage_Normal}) // from boxes of red rooms
             for (const ItemType item : ItemHelper::GetAllItems(source))
                 types.insert(static_cast<int>(item));
 
-        // Of hundreds of strong teams, none took less than 29 seconds for a room, or won more than 24.
-        constexpr int kFastestRoom = 25, kMostRooms = 26;
         const Loot::Items loot = map.mode().loot;
-        const int rooms = map.mode().isPhased ? battle.clear : std::min(kMostRooms, 1 + seconds / kFastestRoom);
+        const int fallen =
+            map.mode().record == ModeRules::Record::Kills ? static_cast<int>(battle.record) : most.monsters;
         const int redRooms = std::max<int>(loot.redRooms, map.Kelmir != Chart::None);
         const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, battle.level);
         const auto share = [&weights](int grade) { // of this one and those above it
@@ -118,10 +119,11 @@ public:
             const double ofRoom = // where there are prizes, the player takes the best
                 loot.better.chance > 0 ? 1 - std::pow(1 - ofPrize, Loot::kPrizes) : ofPrize;
             left.push_back(
-                GetMost({{barrels, Loot::kItem * share(grade)},
-                         {kills, loot.fallen * share(grade)},
-                         {rooms, loot.room * ofRoom},
-                         {std::min(rooms, redRooms), Loot::kBoxOfRedRoom * share(grade - Loot::kBoxGrades)}}));
+                GetMost({{most.barrels, Loot::kItem * share(grade)},
+                         {fallen, loot.fallen * share(grade)},
+                         {loot.feat.most, loot.feat.chance * share(grade)},
+                         {most.rooms, loot.room * ofRoom},
+                         {std::min(most.rooms, redRooms), Loot::kBoxOfRedRoom * share(grade - Loot::kBoxGrades)}}));
         }
     }
 
@@ -154,19 +156,31 @@ private:
 
 } // namespace
 
+// In over 110 battles of each mode, tools/pay has seen 28 rooms won at most, or 19 where two share them, none of them
+// in less than 41 seconds, and 95 % of these barrels. 2 monsters fell a second; the swamp's row is for 3.6, and for 11
+// guests.
+Sources GetMostSources(const GameResult& battle, int seconds)
+{
+    constexpr int kFastestRoom = 25, kMostRooms = 32, kMostOfTwo = 23;
+    const ModeRules& mode = MapHelper::GetData(battle.mapID).mode();
+    const int mostRooms = mode.isForTwo ? kMostOfTwo : kMostRooms;
+    return {.rooms = mode.isPhased ? battle.clear : std::min(mostRooms, 1 + seconds / kFastestRoom),
+            .barrels = CountBarrels(battle, seconds),
+            .monsters = mode.loot.monsters * seconds};
+}
+
 std::vector<Reward> GetBelievable(const GameResult& battle, int seconds)
 {
-    constexpr int kKills = 3; // a second
-    const int kills = kKills * seconds, barrels = CountBarrels(battle, seconds);
-    Items items(battle, seconds, kills, barrels);
+    const Sources most = GetMostSources(battle, seconds);
+    Items items(battle, most);
     struct Good
     {
         RewardType type;
         int64_t left;
     } goods[] = {
-        {RewardType::Gold, int64_t{Loot::kGoldPiece} * GetMost({{barrels, Loot::kGold}})},
-        {RewardType::Dia, GetMost({{barrels, Loot::kDia}})},
-        {RewardType::Apple, GetMost({{kills, Loot::kApple}})},
+        {RewardType::Gold, int64_t{Loot::kGoldPiece} * GetMost({{most.barrels, Loot::kGold}})},
+        {RewardType::Dia, GetMost({{most.barrels, Loot::kDia}})},
+        {RewardType::Apple, GetMost({{most.monsters, Loot::kApple}})},
     };
     std::vector<Reward> believed;
     for (const Reward& found : battle.found) {

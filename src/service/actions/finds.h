@@ -9,4 +9,12 @@
 
 struct GameResult;
 
+struct Sources // of finds, as many as a battle has had
+{
+    int rooms = 0; // won
+    int barrels = 0;
+    int monsters = 0; // that fell; a crowd worth one is one
+};
+Sources GetMostSources(const GameResult& battle, int seconds);
+
 std::vector<Reward> GetBelievable(const GameResult& battle, int seconds);

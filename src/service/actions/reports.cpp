@@ -23,7 +23,7 @@ bool IsPlainStage(const MapHelper::Data& map)
 }
 
 // The longest a battle can last. Timed modes end by themselves, a stage with its table of waves. Of hundreds of others,
-// by strong teams and weak ones, none took 300 seconds on the way to a boss, 1,100 in a longer run or 5,500 in a siege.
+// by strong teams and weak ones, none took 300 seconds on the way to a boss, 1,400 in a longer run or 5,500 in a siege.
 int64_t GetLongest(const MapHelper::Data& map)
 {
     constexpr int kLate = 30, kToBoss = 600, kRun = 1500, kSiege = 7200;
@@ -51,7 +51,7 @@ int GetMostRooms(int64_t seconds, int players)
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
 {
     // Only the battle knows the damage. Of more than a hundred of the strongest teams that the tables allow, none has
-    // dealt a tenth of this a second, nor more than a scratch before the boss was there.
+    // dealt a third of this a second, nor more than a scratch before the boss was there.
     constexpr int64_t kGhost = 20'000'000'000, kGhostComes = 12;
     constexpr int64_t kJelly = 10'000'000, kJellyComes = 40; // in points of 10,000
     constexpr int64_t kMostPoints = 1'000'000'000;           // in modes without a board
@@ -113,11 +113,15 @@ bool HasBegun(const Player& player, int mapId)
 
 int64_t GetMostSeconds(const Player& player)
 {
-    const int64_t longest = GetLongest(MapHelper::GetData(player.save.GameStartMapId));
     const double passed = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
-    return passed < 0 || Settings::isDeveloper
-               ? longest
-               : static_cast<int64_t>(std::min<double>(kFastestClock * passed, static_cast<double>(longest)));
+    return GetMostSeconds(player.save.GameStartMapId,
+                          passed < 0 || Settings::isDeveloper ? std::numeric_limits<double>::infinity() : passed);
+}
+
+int64_t GetMostSeconds(int mapId, double passed)
+{
+    const auto longest = static_cast<double>(GetLongest(MapHelper::GetData(mapId)));
+    return static_cast<int64_t>(std::min(kFastestClock * passed, longest));
 }
 
 GameResult GetPlausible(Player& player, GameResult result)

@@ -11,6 +11,7 @@ bool HasBegun(const Player& player, int mapId);
 // How long the running battle can have lasted by its own clock, which may run faster. The player is believed when the
 // service's clock was set back meanwhile, and developers are, as they can call waves early.
 int64_t GetMostSeconds(const Player& player);
+int64_t GetMostSeconds(int mapId, double passed); // since its start
 
 GameResult GetPlausible(Player& player, GameResult told);
 int64_t GetHighestRecordYet(Player& player); // of the running battle
