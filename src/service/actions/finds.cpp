@@ -156,15 +156,21 @@ private:
 
 } // namespace
 
-// In over 110 battles of each mode, tools/pay has seen 28 rooms won at most, or 19 where two share them, none of them
-// in less than 41 seconds, and 95 % of these barrels. 2 monsters fell a second; the swamp's row is for 3.6, and for 11
-// guests.
+// The next room opens with the death of a boss, which comes half a minute after the hero.
+int GetMostRooms(int64_t seconds, int players)
+{
+    constexpr int64_t kRooms = 36, kFastest = 30;
+    return static_cast<int>(std::min(kRooms, 1 + players * seconds / kFastest));
+}
+
+// In 150 battles of each mode, tools/pay has seen one player win 28 rooms at most, or 19 where two share them, and
+// break 95 % of these barrels. 2 monsters fell a second; the swamp's row is for 3.6, and for 11 guests.
 Sources GetMostSources(const GameResult& battle, int seconds)
 {
-    constexpr int kFastestRoom = 25, kMostRooms = 32, kMostOfTwo = 23;
+    constexpr int kMostRooms = 32, kMostOfTwo = 23;
     const ModeRules& mode = MapHelper::GetData(battle.mapID).mode();
     const int mostRooms = mode.isForTwo ? kMostOfTwo : kMostRooms;
-    return {.rooms = mode.isPhased ? battle.clear : std::min(mostRooms, 1 + seconds / kFastestRoom),
+    return {.rooms = mode.isPhased ? battle.clear : std::min(mostRooms, GetMostRooms(seconds)),
             .barrels = CountBarrels(battle, seconds),
             .monsters = mode.loot.monsters * seconds};
 }

@@ -9,6 +9,8 @@
 
 struct GameResult;
 
+int GetMostRooms(int64_t seconds, int players = 1); // that can have been won by then
+
 struct Sources // of finds, as many as a battle has had
 {
     int rooms = 0; // won

@@ -41,13 +41,6 @@ int64_t GetLongest(const MapHelper::Data& map)
     return lastBoss + map.BossTimer + kLate;
 }
 
-// The next room opens with the death of a boss, which comes half a minute after the hero.
-int GetMostRooms(int64_t seconds, int players)
-{
-    constexpr int64_t kRooms = 36, kFastest = 30;
-    return static_cast<int>(std::min(kRooms, 1 + players * seconds / kFastest));
-}
-
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
 {
     // Only the battle knows the damage. Of more than a hundred of the strongest teams that the tables allow, none has
