@@ -77,18 +77,20 @@ float GetStrongest(StatType type, size_t value = 0)
 }
 
 // How many barrels the best team breaks.
-int CountBarrels(const GameResult& battle, int seconds)
+int CountBarrels(const GameResult& battle, int seconds, int rooms)
 {
     using enum StatType;
+    const ModeRules& mode = MapHelper::GetData(battle.mapID).mode();
     constexpr double kByChance = 0.5; // with each wave, from the bomber and from offers
     const double ofWave = GetStrongest(Barrel_Added_When_WaveChanged) / 100 + kByChance;
     const double ofWaves = ofWave * std::max(battle.wave - 1, 0);
     constexpr int kOfFirstOffers = 6; // two can bring three each before the first fight
-    if (MapHelper::GetData(battle.mapID).mode().isPhased)
+    if (mode.isPhased)
         return kOfFirstOffers + static_cast<int>(ofWaves);
     const double together = 1 + GetStrongest(Barrel_Added) + GetStrongest(Barrel_Added_Timer_Reduce);
     const double faster = GetStrongest(Barrel_Timer_Reduce) + GetStrongest(Barrel_Added_Timer_Reduce, 1);
-    return static_cast<int>(together * seconds / (Loot::kBarrelPeriod * (1 - faster / 100)) + ofWaves);
+    const int ofRooms = mode.rooms == ModeRules::Rooms::AsDrawn ? 0 : rooms - 1; // one waits in each next one
+    return ofRooms + static_cast<int>(together * seconds / (Loot::kBarrelPeriod * (1 - faster / 100)) + ofWaves);
 }
 
 // ---- Items
@@ -169,9 +171,9 @@ Sources GetMostSources(const GameResult& battle, int seconds)
 {
     constexpr int kMostRooms = 32, kMostOfTwo = 23;
     const ModeRules& mode = MapHelper::GetData(battle.mapID).mode();
-    const int mostRooms = mode.isForTwo ? kMostOfTwo : kMostRooms;
-    return {.rooms = mode.isPhased ? battle.clear : std::min(mostRooms, GetMostRooms(seconds)),
-            .barrels = CountBarrels(battle, seconds),
+    const int rooms = std::min(mode.isForTwo ? kMostOfTwo : kMostRooms, GetMostRooms(seconds));
+    return {.rooms = mode.isPhased ? battle.clear : rooms,
+            .barrels = CountBarrels(battle, seconds, rooms),
             .monsters = mode.loot.monsters * seconds};
 }
 

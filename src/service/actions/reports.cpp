@@ -23,10 +23,11 @@ bool IsPlainStage(const MapHelper::Data& map)
 }
 
 // The longest a battle can last. Timed modes end by themselves, a stage with its table of waves. Of hundreds of others,
-// by strong teams and weak ones, none took 300 seconds on the way to a boss, 1,400 in a longer run or 5,500 in a siege.
+// by strong teams and weak ones, none took 310 seconds on the way to a boss, 1,600 in an endless run, 1,200 in another
+// or 5,500 in a siege.
 int64_t GetLongest(const MapHelper::Data& map)
 {
-    constexpr int kLate = 30, kToBoss = 600, kRun = 1500, kSiege = 7200;
+    constexpr int kLate = 30, kToBoss = 600, kRun = 1500, kEndless = 1800, kSiege = 7200;
     using enum ModeRules::Rooms;
     const ModeRules& mode = map.mode();
     if (mode.IsTimed())
@@ -34,7 +35,7 @@ int64_t GetLongest(const MapHelper::Data& map)
     if (mode.record == ModeRules::Record::Seconds)
         return kSiege;
     if (!IsPlainStage(map))
-        return mode.rooms == AsDrawn || mode.rooms == Ranked ? kToBoss : kRun;
+        return mode.rooms == AsDrawn || mode.rooms == Ranked ? kToBoss : mode.rooms == Endless ? kEndless : kRun;
     int lastBoss = 0;
     for (const ChartRow& row : ChartManager::GetChart(*FindChart(map.Parser)))
         lastBoss = std::max(lastBoss, row.Int("Time"));
