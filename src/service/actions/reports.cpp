@@ -23,11 +23,11 @@ bool IsPlainStage(const MapHelper::Data& map)
 }
 
 // The longest a battle can last. Timed modes end by themselves, a stage with its table of waves. Of hundreds of others,
-// by strong teams and weak ones, none took 310 seconds on the way to a boss, 1,600 in an endless run, 1,200 in another
+// by strong teams and weak ones, none took 310 seconds on the way to a boss, 1,900 in an endless run, 1,200 in another
 // or 5,600 in a siege.
 int64_t GetLongest(const MapHelper::Data& map)
 {
-    constexpr int kLate = 30, kToBoss = 600, kRun = 1500, kEndless = 1800, kSiege = 7200;
+    constexpr int kLate = 30, kToBoss = 600, kRun = 1500, kEndless = 2100, kSiege = 7200;
     using enum ModeRules::Rooms;
     const ModeRules& mode = map.mode();
     if (mode.IsTimed())
