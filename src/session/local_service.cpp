@@ -71,19 +71,23 @@ void LocalService::Start()
     }
     close(std::exchange(input, std::exchange(toChild.write, -1)));
     output = std::exchange(fromChild.read, -1);
+    said.clear();
     fcntl(output, F_SETFL, O_NONBLOCK);
 }
 
 // Whether its first line has come. Throws when that says, or its end, that the service doesn't start.
 bool LocalService::HasStarted()
 {
-    char text[PIPE_BUF]; // up to this size a text comes in one piece
+    char text[PIPE_BUF];
     const ssize_t size = read(output, text, sizeof text);
     if (size < 0 && (errno == EAGAIN || errno == EINTR))
         return false;
+    said.append(text, std::max<ssize_t>(size, 0));
+    const size_t end = said.find('\n');
+    if (size > 0 && end == said.npos)
+        return false;
     close(std::exchange(output, -1));
-    const std::string_view all(text, std::max<ssize_t>(size, 0));
-    const std::string line(all.substr(0, all.find('\n')));
+    const std::string line = said.substr(0, end);
     const size_t space = std::min(line.find(' '), line.size());
     const std::string more = line.substr(std::min(space + 1, line.size()));
     if (line.empty() || line.starts_with("0 ")) {

@@ -41,6 +41,7 @@ private:
     pid_t process = 0;
     int input = -1;
     int output = -1;        // until its first line is read
+    std::string said;       // of this line
     std::string port = "0"; // 0: any free one. Later starts keep it, as other windows may have joined
     std::string address, fault;
     Timer watch;
