@@ -165,8 +165,8 @@ int GetMostRooms(int64_t seconds, int players)
     return static_cast<int>(std::min(kRooms, 1 + players * seconds / kFastest));
 }
 
-// In 250 battles of each mode, tools/pay has seen one player win 29 rooms at most, or 19 where two share them, and
-// break 95 % of these barrels. 2 monsters fell a second; the swamp's row is for 3.6, and for 11 guests.
+// In 250 battles of each mode, tools/pay has seen one player win 29 rooms at most, or 19 where two share them. None had
+// more than 91 % of these barrels, or 75 % of these monsters. The swamp's row is for 11 guests.
 Sources GetMostSources(const GameResult& battle, int seconds)
 {
     constexpr int kMostRooms = 32, kMostOfTwo = 23;
