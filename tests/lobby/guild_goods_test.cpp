@@ -1,10 +1,12 @@
 // What a member does for his guild and gets from it, with a player's finger. He leads the guild.
+#include "battle/game/game_manager.h"
 #include "core/platform/server_clock.h"
 #include "field/effects/ef_talk.h"
 #include "lobby/guilds/guild_playground.h"
 #include "lobby/guilds/popup_guild_quest.h"
 #include "lobby/guilds/popup_guild_statue_info.h"
 #include "lobby/lobby_player.h"
+#include "lobby/modes/battle_entry.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/guild/guild_shop.h"
 #include "rules/main_ui_helper.h"
@@ -227,6 +229,19 @@ TEST(GuildPlaygroundTest, GoesAroundTheMiddle)
     EXPECT_TRUE(GuildPlayground::IsOnline("2026-03-01T11:30:00Z", here));
     EXPECT_FALSE(GuildPlayground::IsOnline("2026-03-01T11:29:00Z", here));
     EXPECT_FALSE(GuildPlayground::IsOnline("", here));
+}
+
+TEST_F(GuildGoods, HelpInABattleThatBeginsBeforeTheLobbyKnowsOfThem)
+{
+    constexpr int kFirstStage = 11;
+    EnterGuild();
+    SetGuild("exp = 100000");
+    const int level = GuildCache::Get()->level;
+    ASSERT_GT(level, 0);
+    GuildCache::Clear();
+    BattleEntry::Start(kFirstStage, 0);
+    WaitFor([] { return SceneManager::Current() == eSceneType::InGame; });
+    EXPECT_EQ(GameManager::outData().guildLevel, level);
 }
 
 TEST_F(GuildGoods, Playground)

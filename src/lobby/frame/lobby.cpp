@@ -15,6 +15,7 @@
 #include "engine/lists.h"
 #include "field/records/unsent_results.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/frame/unlocks.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "rules/save/counter_types.h"
@@ -24,6 +25,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
+#include "session/api/guilds.h"
 #include "session/api/leaderboards.h"
 #include "session/api/weekly_rank.h"
 #include "session/chat/chat_manager.h"
@@ -238,6 +240,8 @@ bool Lobby::CanAutoReplay(const GameResult& result)
 Task<> Lobby::AutoReplay(GameResult result)
 {
     co_await PopUpManager::UntilIdle();
+    if (Unlocks::IsOpen(PageType::Guild))
+        API::RefreshGuildCache(); // before the battle, where nobody could read that he is a member no more
     const Ref<Popup_Common> shown = PopUpManager::ShowPopUp<Popup_Common>();
     const Completion<bool> answer;
     const Completion<> closed;

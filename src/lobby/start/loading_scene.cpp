@@ -20,6 +20,7 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
+#include "session/api/guilds.h"
 #include "session/api/leaderboards.h"
 #include "session/guild/guild_cache.h"
 
@@ -72,6 +73,8 @@ Task<std::string> LoadingScene::Prepare()
 {
     std::string fault;
     try {
+        if (Unlocks::IsOpen(PageType::Guild) && !GuildCache::Get() && !GuildCache::IsOutside())
+            co_await API::RefreshGuildCache(); // the lobby hasn't heard of it yet
         OutGameData data = MakeLoadout(_mapId, _mapLevel);
         co_await ReadBoard(&data);
         Setting(data, ServerClock::Now());
