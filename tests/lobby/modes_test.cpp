@@ -149,6 +149,33 @@ TEST_F(Modes, WhoHasGrownOnAnotherDeviceFightsAccordingly)
     EXPECT_EQ(GameManager::outData()._hero.l, 15);
 }
 
+// He left one, and ended it elsewhere. Here he only has his old save, as the new one doesn't come.
+TEST_F(Modes, AnOldBattleIsNoLeaveForANewOne)
+{
+    EnterLobby([](ServerData& save) {
+        save.GameStartTicks = ServerClock::Now().AddMinutes(-5).Ticks();
+        save.GameStartMapId = kFirstStage;
+    });
+    ServerData other = ServerData::Current();
+    other.GameStartTicks = 0;
+    ++other.updateCount;
+    Database(folder / "service.db").Do("UPDATE save SET data = ?", Json::Write(other));
+    bool isBroken = true;
+    const HttpServer line([&](HttpRequest request) -> Task<HttpReply> {
+        if (isBroken && request.path == "/user/ensureuserdata")
+            co_return HttpReply{.status = 502};
+        co_return co_await Http::Post(service->Address() + request.path, request.headers, request.body);
+    });
+    OrvaneConfig::Instance().ServerDomainLocal = line.Address();
+    Tap(*World::SceneRoot().FindBelow("btStart"));
+    WaitFor([] { return IsOpen(Popup_Common); });
+    EXPECT_EQ(SceneManager::Current(), eSceneType::Loading);
+    isBroken = false;
+    Agree();
+    WaitForScene(eSceneType::Lobby); // it costs tickets after all, and he is told first
+    EXPECT_EQ(ServerData::Current().GameStartTicks, 0);
+}
+
 TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
 {
     EnterLobby([](ServerData& save) {

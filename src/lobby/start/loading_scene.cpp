@@ -111,8 +111,10 @@ Task<> LoadingScene::Enter()
 
 Task<ApiCallBack> LoadingScene::GameStart(int mapId)
 {
+    const int64_t known = ServerData::Current().updateCount;
     ApiCallBack start = co_await API::GameStart(mapId);
-    if (start.success || !API::IsUpdateCountMismatch(start.errorName))
+    const bool isRefreshed = ServerData::Current().updateCount != known;
+    if (start.success || !API::IsUpdateCountMismatch(start.errorName) || !isRefreshed)
         co_return start;
     // The refusal has brought the newest save. It may show that this very start was accepted, and only its answer got
     // lost.
