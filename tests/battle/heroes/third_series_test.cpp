@@ -288,6 +288,15 @@ TEST_F(ThirdSeries, PoisonedMonstersLeaveSpiders)
     EXPECT_EQ(Tokens<Hero_314_Token_1>().size(), 0u);
 }
 
+TEST_F(ThirdSeries, WebsHoldARivalHeroToo)
+{
+    Set(UnitType::Hero_314, {{"Value_1", "1"}});
+    Summon(UnitType::Hero_314);
+    const BattleEntity& rival = *UnitManager::Create({.t = UnitType::Hero_101, .m = B, .p = {0.5f, 0}}, {});
+    Run(2);
+    EXPECT_TRUE(rival.IsCC(CrowdControl::Slow, CrowdControl::Slow_ByHero314));
+}
+
 TEST_F(ThirdSeries, GuardSpidersStayWithTheirHero)
 {
     Hero& hero = Summon(UnitType::Hero_314);
