@@ -1,11 +1,13 @@
 // The runs for two without a session: what the partner tells is raised as if it had arrived.
 #include "battle/objects/map_obj_manager.h"
 #include "core/events/event_manager.h"
+#include "core/popups/toast_manager.h"
 #include "engine/text/label.h"
 #include "engine/widgets/text_input.h"
 #include "hud/ui_buff_manager.h"
 #include "modes/kelmir/two_players/kelmir_two_players.h"
 #include "play/runs.h"
+#include "rules/stats/stat_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -128,6 +130,20 @@ TEST_F(TwoPlayers, ABurdenEndsWithItsRoom)
         EXPECT_EQ(StatManager::IsStat(StatType::Curse_Hero_Atk_To_Monster_Down, Team::A), isBurdened);
         ASSERT_NO_FATAL_FAILURE(WinRoom());
     }
+}
+
+TEST_F(TwoPlayers, ARoomTellsOfItsBurdenAndItsCurseTogether)
+{
+    PlayByHand();
+    Room& next = *std::ranges::find(*Progress().data, Behind(Door()), &Room::id);
+    next.roomType = RoomType::Red;
+    next.curse = 2;
+    next.mapBuff = 1;
+    EventManager::Invoke_Event(UEventType::KelmirEnter, Door().dir);
+    const std::string& told = ToastManager::instance().object->GetBelow<Label>()->text;
+    const Stat burden = StatManager::GetStats(StatType::Curse_Hero_Atk_To_Monster_Down, Team::A).front();
+    for (const std::string& text : {StatHelper::GetStatExplain(burden), Lan::Get("Str_Curse_2")})
+        EXPECT_NE(told.find(text), std::string::npos) << told;
 }
 
 TEST_F(TwoPlayers, WhatThePartnerClearsIsClearForBothAndIsToldAgainWhenEntered)

@@ -22,6 +22,8 @@
 
 namespace {
 
+constexpr float kToRead = 0.6f; // speed of the toasts that explain
+
 constexpr int kChaserCurse = 0; // an undying chaser; its number is in no table of stats
 
 struct Curse
@@ -63,7 +65,7 @@ void Kelmir_Complexity::Enter_RedRoom()
 {
     Log::Info("랜덤한 저주 발동! : {}", GetRoom().curse);
     ToastManager::SetText(
-        Format(Lan::Get("Str_Room_Debuff_Explain"), Lan::Get(fmt::format("Str_Curse_{}", GetRoom().curse))), 0.6f);
+        Format(Lan::Get("Str_Room_Debuff_Explain"), Lan::Get(fmt::format("Str_Curse_{}", GetRoom().curse))), kToRead);
     AddCurse(GetRoom().curse);
 }
 
@@ -127,7 +129,10 @@ void Kelmir_Complexity::AddMapBuff(int mapBuff)
             const Stat stat(buff.stat, EVENTROOM_CURSE, {kPercent});
             StatManager::AddStat(buff.stat, kPlayer, stat);
             BuffIcons::AddBuff(buff.icon, Format("{0}%", kPercent));
-            Toast("Str_Room_Debuff_Explain", StatHelper::GetStatExplain(stat));
+            const bool isCursed = IsCursed(GetRoom()); // it has just told of its curse, which this replaces
+            const std::string curse = isCursed ? "\n" + Lan::Get(fmt::format("Str_Curse_{}", GetRoom().curse)) : "";
+            ToastManager::SetText(Format(Lan::Get("Str_Room_Debuff_Explain"), StatHelper::GetStatExplain(stat) + curse),
+                                  isCursed ? kToRead : 1);
         }
 }
 
