@@ -212,6 +212,15 @@ TEST_F(ChatWindow, FollowsNewLinesAtItsEndOnly)
     Settle();
     EXPECT_LT(HiddenBelow(), 2);
     EXPECT_FALSE(IsShown(kChat, "NewMessagesButton"));
+
+    // While the window is closed, so many come that none of those he knew is left.
+    ReadBack();
+    Chat().HideUI();
+    Hear(600);
+    OpenChat();
+    Settle();
+    EXPECT_GT(HiddenBelow(), 2);
+    EXPECT_TRUE(IsShown(kChat, "NewMessagesButton"));
 }
 
 TEST_F(ChatWindow, ABlockLeavesThePlaceWhereHeReads)

@@ -134,6 +134,7 @@ void ChatMessageList::Render()
     std::ranges::transform(messages, keys.begin(), KeyOf);
 
     const bool wasNearBottom = IsWithin(kNearBottom), isNewList = rows.empty();
+    const bool areAllNew = !isNewList && !messages.empty() && messages.front().UnixMs > rows.back()->Message().UnixMs;
     const float place = scroll->Vertical();
     const auto [row, line, count] = FindOverlap(keys);
     if (count == 0 || line > 0)
@@ -156,9 +157,10 @@ void ChatMessageList::Render()
     const int added = static_cast<int>(messages.size() - line - count);
     if (count == 0 && (isNewList || wasNearBottom))
         ScrollToBottom(true);
-    else if (count == 0) // the same lines look different, such as those of a player just blocked
+    else if (count == 0) {
         scroll->SetVertical(place);
-    else if (added > 0 && wasNearBottom && !isWheeling && !isDragged && touchedInFrame != Time::FrameNumber()) {
+        unread += areAllNew ? added : 0; // or the same lines look different, such as those of a player just blocked
+    } else if (added > 0 && wasNearBottom && !isWheeling && !isDragged && touchedInFrame != Time::FrameNumber()) {
         followed += added;
         ScrollToBottom(false);
     } else
