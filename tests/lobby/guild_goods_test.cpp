@@ -262,6 +262,18 @@ TEST_F(GuildGoods, Playground)
     line.message = "Hello";
     ChatManager::instance().OnMessageReceived.Raise(line);
     EXPECT_TRUE(figure->GetBelow<Ef_Talk>());
+    PageManager::GoTo(PageType::Shop, 0);
+    WaitForAnswer();
+    const auto isTalking = [&figure] {
+        const auto* talk = figure ? figure->GetBelow<Ef_Talk>() : nullptr;
+        return talk && talk->object->ActiveSelf();
+    };
+    while (isTalking())
+        figure->GetBelow<Ef_Talk>()->OnFrame();
+    ChatManager::instance().OnMessageReceived.Raise(line);
+    EXPECT_FALSE(isTalking()) << "he would say it when the player comes back";
+    PageManager::GoTo(PageType::Guild, 0);
+    WaitForAnswer();
 
     // Newer tables have dropped what the member wears, and then his hero. The others must still be seen.
     File().Do(R"(UPDATE guild_member SET activity = '{"hero": 102, "sk": 99999, "mw": 99999, "sw": 99999}')");

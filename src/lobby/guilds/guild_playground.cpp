@@ -215,6 +215,6 @@ Ref<GuildPlaygroundHero> GuildPlayground::Make(const std::string& nickname, cons
 void GuildPlayground::Talk(const ChatMessageData& message)
 {
     const auto* figure = FindValue(playgroundHeroes, message.nickname);
-    if (!message.isSystem && figure && figure->mover)
+    if (ActiveAndEnabled() && !message.isSystem && figure && figure->mover) // else it would be said on his return
         figure->mover->ShowSpeechBubble(message.message);
 }
