@@ -6,6 +6,7 @@
 #include "engine/widgets/text_input.h"
 #include "lobby/friends/friend_home.h"
 #include "lobby/lobby_player.h"
+#include "lobby/weak_line.h"
 #include "session/ov/ov.h"
 
 #include <fstream>
@@ -214,6 +215,25 @@ TEST_F(FriendsPopup, PartsFromFriends)
     Agree();
     WaitForAnswer();
     EXPECT_TRUE(IsShown(Popup_Friend, "oNoFriends"));
+}
+
+TEST_F(FriendsPopup, LooksAgainForSuggestionsThatDidNotCome)
+{
+    EnterLobby([](ServerData&) {});
+    AddFriend("Ann");
+    WeakLine line(*service);
+    OpenFriends();
+    const auto hasFailed = [] {
+        Object* page = In(Popup_Friend, "pages").FindBelow("find");
+        return page->FindBelow("tStatus")->Get<Label>()->text == Lan::Get("Str_Friend_LoadFailed");
+    };
+    line.isBroken = true;
+    OpenTab("find");
+    WaitFor(hasFailed);
+    line.isBroken = false;
+    OpenTab("friends");
+    OpenTab("find");
+    WaitFor([&] { return !hasFailed(); });
 }
 
 // The popup, closed while a friend's card was open, must stay closed.

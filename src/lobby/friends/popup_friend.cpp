@@ -290,7 +290,7 @@ void UiFriendFinder::Begin()
 
 void UiFriendFinder::OnEnabled()
 {
-    if (std::exchange(isNew, false))
+    if (std::exchange(isNew, false) || (hasFailed && input->Text().empty())) // the suggestions didn't come
         OnClickRefresh();
     else
         Refresh();
@@ -324,12 +324,14 @@ Task<> UiFriendFinder::Find(Task<FriendReply<API::FriendCandidates>> request, co
 {
     const int find = ++finds;
     candidates.clear();
+    hasFailed = false;
     tTitle->text = Lan::Get(title);
     tStatus->text = Lan::Get("Title_Data");
     Refresh();
     const FriendReply<API::FriendCandidates> reply = co_await request;
     if (find != finds)
         co_return;
+    hasFailed = !reply.result;
     if (reply.result)
         candidates = *reply.result;
     else if (!input->Text().empty()) // for suggestions, the text in their place is enough

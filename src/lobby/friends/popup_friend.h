@@ -96,7 +96,8 @@ private:
     UiFriendRow::Choice ChoiceFor(const Shared::FriendCandidate& player);
 
     API::FriendCandidates candidates;
-    int finds = 0; // of several only the last counts
+    int finds = 0;          // of several only the last counts
+    bool hasFailed = false; // what he asked for last
     bool isNew = true;
     Ref<TextInput> input;
     Ref<Label> tTitle, tStatus;
