@@ -133,6 +133,7 @@ TEST_F(MatchRooms, WhoHearsTheCodeComesIn)
     Frames::Wait(partner->Leave());
     Frames::WaitUntil([] { return !MatchMaking::IsMatching(); });
     EXPECT_TRUE(IsOpen(Popup_MultiRoom));
+    EXPECT_EQ(Toast(), Lan::Get("Str_OtherPlayerLeft"));
 
     PartnerIntroducesHimself(PartnerStarts(code.substr(2), false));
     ExpectMatch();

@@ -34,6 +34,11 @@ void MatchWaiting::SessionEnded(ShutdownReason reason)
     ShowFail(MatchMakingHelper::GetFailMessage(reason));
 }
 
+void MatchWaiting::PartnerLeft() // before the choice of heroes
+{
+    Toast("Str_OtherPlayerLeft");
+}
+
 void MatchWaiting::ShowFail(const std::string& message)
 {
     if (std::exchange(_failHandled, true))
@@ -129,6 +134,12 @@ void Popup_AutoMatching::Describe(TypeBuilder<Popup_AutoMatching>& type)
 {
     type.Base<MatchWaiting>();
     FIELDS(type, tAutoMatchingTimer, tVersion);
+}
+
+void Popup_AutoMatching::PartnerLeft()
+{
+    MatchWaiting::PartnerLeft();
+    Run(StartMatch());
 }
 
 void Popup_AutoMatching::OnShown()

@@ -21,6 +21,7 @@ public:
 
 protected:
     void SessionEnded(ShutdownReason reason) override;
+    void PartnerLeft() override;
     void ShowFail(const std::string& message);
 
     bool _failHandled = false;
@@ -59,7 +60,7 @@ public:
 
 private:
     // Looks for another partner: one who found this session full may wait in a session of his own.
-    void PartnerLeft() override { Run(StartMatch()); }
+    void PartnerLeft() override;
     Task<> StartMatch();
     Task<> CountDown();
 
