@@ -130,6 +130,7 @@ TEST_F(Events, TheirWindowsFollowTheDays)
     OpenEvent("eventShop", Popup_EventShop);
     Open(Popup_Bingo);
     Open(Popup_CostRanking);
+    EXPECT_EQ(Toast(), Lan::Get("Str_WeeklyRank_Info_4")) << "a guest has no place there";
     Open(Popup_Post);
     WaitFor([] { return IsShown(Popup_Post, "oEmpty"); });
     Object& last = *In(Popup_EventShop, "card").Parent()->Children().back(); // where packages go that are sold out

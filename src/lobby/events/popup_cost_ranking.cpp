@@ -130,8 +130,10 @@ void Popup_CostRanking::OnShown()
     ShowRankCache();
     UpdateLocalUi();
     loading = Run(LoadRankData(), Alive);
-    oRankEmpty->FindBelow("text")->Get<Label>()->text =
-        Lan::Get(API::IsWeeklyRankGuestBlocked() ? "Str_RankEmptyGuest" : "Str_RankEmpty");
+    const bool isGuest = API::IsWeeklyRankGuestBlocked();
+    oRankEmpty->FindBelow("text")->Get<Label>()->text = Lan::Get(isGuest ? "Str_RankEmptyGuest" : "Str_RankEmpty");
+    if (isGuest) // before he spends for a place that he can't have
+        Toast("Str_WeeklyRank_Info_4");
 }
 
 void Popup_CostRanking::UpdateLocalUi()
