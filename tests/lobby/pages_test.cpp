@@ -213,6 +213,12 @@ TEST_F(Pages, AwakensAWeaponWithMaterialsThatCanBeLookedAtFirst)
                   std::string::npos);
     Agree();
 
+    Tap(*panel.FindBelow("tAttack"));
+    EXPECT_TRUE(panel.ActiveSelf());
+    Player::Click({10, 10}); // beside it
+    EXPECT_FALSE(panel.ActiveSelf());
+    Tap(PopUpState::Popup_ItemInfo, "btAwaken");
+
     Tap(*material.object->FindBelow("item"));
     Tap(*panel.FindBelow("btAwaken"));
     Agree();
