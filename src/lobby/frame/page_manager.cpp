@@ -1,5 +1,6 @@
 #include "lobby/frame/page_manager.h"
 
+#include "core/analytics/error_report.h"
 #include "core/config/remote_config.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -12,7 +13,10 @@
 #include "lobby/modes/battle_entry.h"
 #include "rules/text/lan.h"
 
-const AtStart pageManager{[] { Types::Add<LobbyBtn, PageManager>(); }};
+const AtStart pageManager{[] {
+    Types::Add<LobbyBtn, PageManager>();
+    ErrorLog::page = [] { return std::string(PageManager::instance ? EnumName(PageManager::Current()) : "None"); };
+}};
 
 namespace {
 
