@@ -84,16 +84,17 @@ void RankUpload::Keep(const GameResult& result)
 
 void RankUpload::Submit(const GameResult& result)
 {
+    const OutGameData& loadout = GameManager::outData();
+    const bool isStage = MapHelper::GetRankType(loadout.mapId) == RankType::Stage_Normal_1;
+    if (isStage && result.clear && Orvane::Account) // no record when he has come as far before, and quicker
+        PlayGamesManager::SubmitStageClearScore(loadout.mapStage());
     const auto record = FindRecord(result);
     if (!record)
         return;
     const RankType board = record->t;
     const RankData& data = record->data;
-    if (board == RankType::Stage_Normal_1 && result.clear)
-        PlayGamesManager::SubmitStageClearScore(data.s);
-
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
-    const int64_t tenth = IsBoardOver() ? 0 : GameManager::outData()._top10MinScore;
+    const int64_t tenth = IsBoardOver() ? 0 : loadout._top10MinScore;
     if (isGuest && data.r > tenth && board != RankType::Stage_Normal_1) {
         if (PendingRanks::Store(*record))
             Popup_Common::Tell(Lan::Get("Str_RankGuestWarning"));
