@@ -38,7 +38,6 @@ void InGameData::Init()
         l_NeedExp.push_back(need);
         l_StackExp.push_back(sum += l_NeedExp.back());
     }
-    _ads_buff_reroll_left = 3;
     _revive_left = 1;
 
     const OutGameData& loadout = GameManager::outData();

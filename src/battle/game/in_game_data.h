@@ -40,7 +40,6 @@ public:
     int mana = 0;
     int life = 0;
     int life_full = 0;
-    int _ads_buff_reroll_left = 0;
     int _revive_left = 0;
     int _ads = 0;                                  // watched for a revival
     std::vector<std::pair<UnitGrade, int>> _merge; // merges by the grade they gave, in the order of the first ones
