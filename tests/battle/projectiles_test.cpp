@@ -433,6 +433,20 @@ TEST_F(ProjectilesTest, ZonesReleaseWhomTheySlowed)
     EXPECT_FALSE(isSlow(enemy)) << "slow for ever";
 }
 
+TEST_F(ProjectilesTest, StrongIceReachesFurther)
+{
+    const Dummy& enemy = Fighter(Team::B, {2, 0});
+    for (const bool isStrong : {true, false}) { // the second is the same object again
+        auto& ice = Shot<Ef_Atk_SUnit_30_2_1>(Type::Ef_Atk_SUnit_30_2_1);
+        ice.Set(isStrong);
+        ice.SetDuration(5);
+        Run(0.1f);
+        EXPECT_EQ(enemy.IsCC(CrowdControl::Slow, CrowdControl::Slow_BySUnit30), isStrong);
+        ice.Hide();
+        Run(0.1f);
+    }
+}
+
 // ---- Templates
 
 TEST_F(ProjectilesTest, EveryKindHasItsTemplate)
