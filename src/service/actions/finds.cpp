@@ -10,6 +10,7 @@
 #include "rules/stats/stat_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
+#include "service/settings.h"
 
 #include <cmath>
 #include <numeric>
@@ -194,6 +195,8 @@ std::vector<Reward> GetBelievable(const GameResult& battle, int seconds)
     for (const Reward& found : battle.found) {
         if (found.t == RewardType::Item && items.Take(found))
             believed.push_back({.t = found.t, .id = found.id, .e = found.e, .e2 = 1, .c = 1});
+        if (found.t == RewardType::Kelmir && Settings::isDeveloper) // only a cheat lays parts
+            believed.push_back(found);
         if (auto* good = FindEntry(goods, found.t, &Good::type)) {
             const int64_t count = std::clamp<int64_t>(found.c, 0, good->left);
             good->left -= count;
