@@ -64,6 +64,10 @@ TEST_F(LobbyCheats, ChangeTheAccount)
     EXPECT_TRUE(Toast().starts_with("12시간 스킵 완료")) << Toast();
     Use("Win map", "21");
     EXPECT_EQ(Toast(), "스테이지 클리어 완료");
+    const int drawn = CostData::info().dailyShop.i;
+    Use("New daily shop");
+    Use("New daily shop");
+    EXPECT_EQ(CostData::info().dailyShop.i, drawn + 2);
 }
 
 TEST_F(LobbyCheats, BringGoodsToTheGuild)

@@ -14,6 +14,7 @@
 #include "rules/units/unit_helper.h"
 #include "session/api/cheat_actions.h"
 #include "session/api/guilds.h"
+#include "session/api/shop_actions.h"
 #include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
 
@@ -198,6 +199,7 @@ std::vector<CheatPanel::Control> Popup_CheatOutGame::Controls()
         {"Exp +100000", [] { OnClick_Exp(100'000); }},
         {"100 more battles", [] { Ask(API::Cheat_OpenContents(100), "콘텐츠 진행도 +100", kFailed); }},
         {"Finish guide mission", [] { Ask(API::Cheat_ClearGuideMission(), ""); }},
+        {"New daily shop", [] { Ask(API::ResetDailyShop(false), "", kFailed); }},
         {"Fill piggy bank", [] { OnClick_PiggyFill(); }},
         {"Piggy bank +12 h", [] { OnClick_PiggySkip12H(); }},
         {"Guild exp +10000", [] { BringToGuild(10'000, 0, "기부 포인트 +10000"); }},

@@ -5,6 +5,7 @@
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
 #include "service/actions/action.h"
+#include "service/settings.h"
 
 namespace {
 
@@ -126,7 +127,7 @@ const Action openBoxHeroUnit{"openboxherounit", &OpenBoxHeroUnit};
 void ResetDailyShop(Player& player, bool isForAd)
 {
     CostData::DailyShop& shop = player.save.CostData.dailyShop;
-    const bool isDue = shop.IsDue(player.now);
+    const bool isDue = shop.IsDue(player.now) || (!isForAd && Settings::isDeveloper);
     player.Require(isForAd ? !shop.IsEmpty() && (isDue || shop.r_c < shop.GetRerollMax()) : isDue);
     if (!isDue) // else the day ended during the ad, and new goods were due anyway
         player.Count(Act::WatchAd);
