@@ -62,6 +62,10 @@ TEST_F(LobbyCheats, ChangeTheAccount)
     EXPECT_EQ(Toast(), "저금통 가득 참 (단계 0)");
     Use("Piggy bank +12 h");
     EXPECT_TRUE(Toast().starts_with("12시간 스킵 완료")) << Toast();
+    Use("Piggy bank +12 h");
+    EXPECT_TRUE(Toast().starts_with("타이머 만료")) << Toast();
+    Use("Fill piggy bank");
+    EXPECT_EQ(Toast(), "저금통 가득 참 (단계 1)");
     Use("Win map", "21");
     EXPECT_EQ(Toast(), "스테이지 클리어 완료");
     const int drawn = CostData::info().dailyShop.i;

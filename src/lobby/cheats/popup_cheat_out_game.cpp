@@ -76,7 +76,7 @@ std::string DescribePiggy(const CostData& goods, DateTime now)
     if (goods.IsPiggyEnd())
         return "저금통 종료 (4단계 만료)";
     const TimeSpan left = goods.GetPiggyLeftTime(now);
-    if (left.ticks <= 0)
+    if (goods.piggy.l_p.empty()) // the lobby has begun the next stage
         return Format("타이머 만료 → 다음 단계 진행 (v={0})", goods.piggy.v);
     return Format("12시간 스킵 완료 (남은 시간 {0}h {1}m)", left.Hours(), left.Minutes());
 }

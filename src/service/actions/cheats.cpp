@@ -80,6 +80,7 @@ const Cheat openContents{"cheatopencontents", &OpenContents, "cnt"};
 void FillPiggy(Player& player)
 {
     CostData& goods = player.save.CostData;
+    goods.CheckPiggyTime(player.now);
     player.Require(!goods.IsPiggyEnd() && goods.GetPiggyKillMon() < goods.GetPiggyMaxMon());
     goods.KillMon(goods.GetPiggyMaxMon() - goods.GetPiggyKillMon(), player.now);
 }
@@ -87,6 +88,7 @@ const Cheat fillPiggy{"cheatpiggyfill", &FillPiggy};
 
 void SkipPiggyTime(Player& player)
 {
+    player.save.CostData.CheckPiggyTime(player.now);
     std::string& end = player.save.CostData.piggy.l_p;
     player.Require(!end.empty());
     end = MainUiHelper::DateTimeToString(MainUiHelper::StringToDateTime(end).AddHours(-12));
