@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/popups/ui_popup.h"
+#include "rules/charts/chart.h"
 
 class UiRoomManager;
 
@@ -11,6 +12,7 @@ public:
     static void Describe(TypeBuilder<Popup_Map>& type);
 
     void OnShown() override;
+    void Cheat(Chart layout); // draws that instead
 
 private:
     void RunChanged();

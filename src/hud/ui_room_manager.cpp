@@ -1,9 +1,7 @@
 #include "hud/ui_room_manager.h"
 
-#include "battle/game/game_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "modes/kelmir/kelmir_complexity.h"
-#include "rules/kelmir/room_manager.h"
 
 #include <fmt/format.h>
 
@@ -50,6 +48,7 @@ void UiRoom::SetData(const Room& room)
     imgMapBuff->object->SetActive(room.mapBuff != 0);
     imgMapBuff->sprite = Icon("MapIcon_", room.mapBuff);
     oClear->SetActive(false);
+    oExit->SetActive(room.roomType == RoomType::Exit);
 }
 
 void UiRoom::SetData(bool bClear, bool bHero, bool bExit)
@@ -83,8 +82,7 @@ void UiRoomManager::Describe(TypeBuilder<UiRoomManager>& type)
 
 void UiRoomManager::ShowRun()
 {
-    const OutGameData& loadout = GameManager::outData();
-    ShowRoom(*RoomManager::GetRooms(loadout.mapId, GameManager::Indata().seed, loadout.kelmirChart));
+    ShowRoom(*Kelmir_Complexity::kelmir.data);
     UpdateUi();
 }
 

@@ -12,6 +12,7 @@
 #include "characters/heroes/hero.h"
 #include "core/assets/asset_manager.h"
 #include "core/events/event_manager.h"
+#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
@@ -20,6 +21,7 @@
 #include "field/camera/main_camera.h"
 #include "field/effects/effect_manager.h"
 #include "hud/cheats/enum_words.h"
+#include "hud/popup_map.h"
 #include "modes/defense.h"
 #include "modes/kelmir/kelmir_complexity.h"
 #include "rules/charts/chart_manager.h"
@@ -203,6 +205,12 @@ void OnClick_Event(int kind)
     Kelmir_Complexity::instance->Enter_EventRoom(kind);
 }
 
+void OnClick_RoomMap(const std::string& name)
+{
+    if (const std::optional<Chart> layout = FindChart(name))
+        PopUpManager::ShowPopUp<Popup_Map>()->Cheat(*layout);
+}
+
 void OnClick_Open()
 {
     if (!Kelmir_Complexity::instance)
@@ -368,6 +376,7 @@ std::vector<CheatPanel::Control> Popup_Cheat::Controls()
         {"Room curse", "0 to 4", &OnClick_Curse},
         {"End curses", &OnClick_EndCurses},
         {"Room event", "1 to 9", &OnClick_Event},
+        {"Room map", "Chart", &OnClick_RoomMap},
         {"Help the hero", &OnClick_Hero},
         {"Choose buff", [this] { ChooseBuff(false); }},
         {"Choose boss buff", [this] { ChooseBuff(true); }},
