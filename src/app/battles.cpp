@@ -107,7 +107,6 @@ void Begin()
     loadout.Check();
     if (setting.fighterLevel > 0)
         SetLevels(loadout);
-    loadout._eventRoom |= setting.event > 0;
     SceneManager::ChangeScene_Sync(eSceneType::InGame);
 }
 

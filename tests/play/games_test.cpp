@@ -29,7 +29,6 @@ protected:
         Begin(
             [byItself](OutGameData& loadout) {
                 loadout.Check();
-                loadout._eventRoom = true;
                 loadout._autoPack = byItself;
             },
             32);

@@ -9,6 +9,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
+#include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
@@ -148,7 +149,7 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
     data._autoPack = cost.GetTimerCount(TimerType::AutoPack, serverTime) > 0;
     data._lan = ServerData::Current().lan;
     data._maxNormalStageExp = MapHelper::GetMaxClearedNormalStageExp();
-    data._eventRoom = RemoteConfig::EventRoom2();
+    data._eventRoom = RemoteConfig::EventRoom2() || Application::isTest; // testers see them first
     data._isApology = Unlocks::IsApologyOpen(serverTime);
     if (const GuildInfo* guild = GuildCache::Get()) {
         GuildCache::CheckLevelUp();

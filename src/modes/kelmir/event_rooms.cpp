@@ -80,13 +80,14 @@ void Kelmir_Complexity::BuffClosed(PopUpState popup, bool isShown)
         return;
     isEventRolled = false;
     kelmir.eventRoomCount = kelmir.roomCount;
-    Enter_EventRoom(PickOne(GetEvents()));
+    if (GameManager::outData()._eventRoom)
+        Enter_EventRoom(PickOne(GetEvents()));
 }
 
 void Kelmir_Complexity::Enter_EventRoom(int kind)
 {
     const Event* event = FindEvent(kind);
-    if (!event || !GameManager::outData()._eventRoom || !WaveManager::instance || WaveManager::instance->IsFinalWave())
+    if (!event || !WaveManager::instance || WaveManager::instance->IsFinalWave())
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_Warning);
     runningEvent = kind;
