@@ -189,6 +189,14 @@ void OnClick_Curse(int curse)
     Kelmir_Complexity::instance->AddCurse(curse);
 }
 
+void OnClick_Reward(int number)
+{
+    if (!Kelmir_Complexity::instance)
+        return;
+    Log::Info("[Cheat] Reward: {}", number);
+    Kelmir_Complexity::instance->Reward_RedRoom(number);
+}
+
 void OnClick_EndCurses()
 {
     if (!Kelmir_Complexity::instance)
@@ -374,6 +382,7 @@ std::vector<CheatPanel::Control> Popup_Cheat::Controls()
         {"Time +60 s", [] { OnClick_NextWave(60); }},
         {"Open room", &OnClick_Open},
         {"Room curse", "0 to 4", &OnClick_Curse},
+        {"Room reward", "0 to 5", &OnClick_Reward},
         {"End curses", &OnClick_EndCurses},
         {"Room event", "1 to 9", &OnClick_Event},
         {"Room map", "Chart", &OnClick_RoomMap},

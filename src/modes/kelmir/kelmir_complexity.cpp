@@ -210,7 +210,7 @@ void Kelmir_Complexity::Open_Room()
     map->Open_Room();
     _redRoom1Disposable.Stop();
     if (type == RoomType::Red && !wasCleared)
-        Reward_RedRoom();
+        Reward_RedRoom(GetRoom().reward);
     Exit_RedRoom(); // other rooms may be cursed, too
     if (Hero* hero = Hero::Get())
         hero->EnlargeEatCollider(true);

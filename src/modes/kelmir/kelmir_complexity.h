@@ -55,9 +55,11 @@ public:
     void OnRemoved() override;
 
     std::vector<Kelmir*> GetKelmirOpens() const;
-    void Enter_EventRoom(int kind); // by the table of event_rooms.cpp
-    void AddCurse(int curse);       // by that of red_rooms.cpp
-    void Exit_RedRoom();            // ends its curses
+    // By their numbers in the tables of event_rooms.cpp and red_rooms.cpp.
+    void Enter_EventRoom(int kind);
+    void AddCurse(int number);
+    void Reward_RedRoom(int number);
+    void Exit_RedRoom(); // ends its curses
 
 protected:
     bool wasCleared = false; // the room, when it was entered
@@ -71,9 +73,8 @@ protected:
     bool IsOfLastWave(const BattleEntity& fallen) const; // an enemy in the room's last wave, behind closed doors
     bool IsRoomBoss(const BattleEntity& fallen) const;   // and a boss
 
-    // ---- Curses and rewards of rooms; red_rooms.cpp
+    // ---- Curses and burdens of rooms; red_rooms.cpp
     void Enter_RedRoom();
-    void Reward_RedRoom();
     void AddMapBuff(int mapBuff);
     void RemoveMapBuff(int mapBuff);
 

@@ -24,7 +24,9 @@ namespace {
 
 constexpr float kToRead = 0.6f; // speed of the toasts that explain
 
-constexpr int kChaserCurse = 0; // an undying chaser; its number is in no table of stats
+// These bring monsters; the others are stats.
+constexpr int kChaserCurse = 0;  // an undying chaser
+constexpr int kBouncerCurse = 1; // three bouncers; no room has it
 
 struct Curse
 {
@@ -74,7 +76,12 @@ void Kelmir_Complexity::AddCurse(int number)
     for (const Curse& curse : kCurses)
         if (curse.number == number)
             StatManager::AddStat(curse.stat, kPlayer, Stat(curse.stat, REDROOM_CURSE, curse.values, curse.etc));
-    if (number != kChaserCurse || !map || map->_isOpen())
+    if (!map)
+        return;
+    if (number == kBouncerCurse)
+        for (int left = 3; left > 0; --left)
+            UnitManager::SummonMonster(UnitType::Token_RedRoom_2, kEnemy, map->GetMapRandPositionWithOutNavObstacle());
+    if (number != kChaserCurse || map->_isOpen())
         return;
     UnitManager::SummonMonster(UnitType::Token_RedRoom_1, kEnemy, map->GetSummonPosition());
     EventManager::Listen(UEventType::UnitReturned, this, &Kelmir_Complexity::ChaserFallen);
@@ -105,10 +112,9 @@ void Kelmir_Complexity::Exit_RedRoom()
 
 // ---- Rewards
 
-void Kelmir_Complexity::Reward_RedRoom()
+void Kelmir_Complexity::Reward_RedRoom(int number)
 {
-    const int number = GetRoom().reward;
-    if (number < 0 || number >= static_cast<int>(std::size(kRewards)))
+    if (!map || number < 0 || number >= static_cast<int>(std::size(kRewards)))
         return;
     const auto& reward = kRewards[number];
     for (int i = 0; i < reward.count; ++i) {

@@ -101,6 +101,25 @@ TEST_F(Cheats, HelpTheHeroInHisWay)
     EXPECT_EQ(MapObjManager::GetMapObjs(MapObjType::Cost_Hero_313_Meat).size(), kMost);
 }
 
+TEST_F(Cheats, ShowWhatRoomsMayHave)
+{
+    Begin([](OutGameData& loadout) { loadout.Check(); }, 32);
+    TakeOffers();
+    Open();
+    Use("Room curse", "1");
+    PopUpManager::HideAll();
+    Run(2); // they have a way to go
+    EXPECT_EQ(UnitManager::GetUnits(kEnemy, UnitType::Token_RedRoom_2).size(), 3u);
+    Open();
+    const size_t before = MapObjManager::GetMapObjs(MapObjType::OakBarrel).size();
+    Use("Room reward", "0");
+    EXPECT_EQ(MapObjManager::GetMapObjs(MapObjType::OakBarrel).size(), before + 6);
+    Use("Room map", "Kelmir_9_1");
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Map));
+    Use("Room event", "1");
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Warning));
+}
+
 TEST_F(Cheats, MoveTheClockThatCounts)
 {
     Begin();
