@@ -261,19 +261,14 @@ TEST_F(GuildGoods, Playground)
     line.nickname = Orvane::Account->Nickname;
     line.message = "Hello";
     ChatManager::instance().OnMessageReceived.Raise(line);
-    EXPECT_TRUE(figure->GetBelow<Ef_Talk>());
+    const Object& bubble = *figure->GetBelow<Ef_Talk>()->object;
+    EXPECT_TRUE(bubble.ActiveSelf());
     PageManager::GoTo(PageType::Shop, 0);
-    WaitForAnswer();
-    const auto isTalking = [&figure] {
-        const auto* talk = figure ? figure->GetBelow<Ef_Talk>() : nullptr;
-        return talk && talk->object->ActiveSelf();
-    };
-    while (isTalking())
-        figure->GetBelow<Ef_Talk>()->OnFrame();
-    ChatManager::instance().OnMessageReceived.Raise(line);
-    EXPECT_FALSE(isTalking()) << "he would say it when the player comes back";
+    const double end = Time::RealNow() + 3;
+    WaitFor([end] { return Time::RealNow() > end; });
     PageManager::GoTo(PageType::Guild, 0);
-    WaitForAnswer();
+    Loop::Step();
+    EXPECT_FALSE(bubble.ActiveSelf()) << "he says it again when the player comes back";
 
     // Newer tables have dropped what the member wears, and then his hero. The others must still be seen.
     File().Do(R"(UPDATE guild_member SET activity = '{"hero": 102, "sk": 99999, "mw": 99999, "sw": 99999}')");

@@ -11,13 +11,13 @@ Ef_Talk& Ef_Talk::SetText(const std::string& message)
     constexpr float kSeconds = 3;
     const std::string_view shown = Cut16(message, kLongest);
     text->text = std::string(shown) + (shown.size() < message.size() ? "..." : "");
-    hideTimer = kSeconds;
+    end = Time::RealNow() + kSeconds;
     object->SetActive(true);
     return *this;
 }
 
 void Ef_Talk::OnFrame()
 {
-    if ((hideTimer -= Time::RealDelta()) <= 0)
+    if (Time::RealNow() >= end)
         object->SetActive(false);
 }

@@ -14,5 +14,5 @@ public:
 
 private:
     Ref<Label> text;
-    float hideTimer = 0;
+    double end = 0; // by the clock, as the speaker may be out of sight until then
 };

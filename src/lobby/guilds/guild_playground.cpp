@@ -215,6 +215,6 @@ Ref<GuildPlaygroundHero> GuildPlayground::Make(const std::string& nickname, cons
 void GuildPlayground::Talk(const ChatMessageData& message)
 {
     const auto* figure = FindValue(playgroundHeroes, message.nickname);
-    if (ActiveAndEnabled() && !message.isSystem && figure && figure->mover) // else it would be said on his return
+    if (!message.isSystem && figure && figure->mover)
         figure->mover->ShowSpeechBubble(message.message);
 }
