@@ -59,6 +59,11 @@ constexpr struct
 } kMapBuffs[] = {{1, StatType::Curse_Hero_Atk_To_Monster_Down, BuffIconType::MapBuff_1},
                  {2, StatType::Curse_Unit_Atk_To_Monster_Down, BuffIconType::MapBuff_2}};
 
+std::string ExplainCurse(const Room& room)
+{
+    return Lan::Get(fmt::format("Str_Curse_{}", room.curse));
+}
+
 } // namespace
 
 // ---- Curses
@@ -66,8 +71,7 @@ constexpr struct
 void Kelmir_Complexity::Enter_RedRoom()
 {
     Log::Info("랜덤한 저주 발동! : {}", GetRoom().curse);
-    ToastManager::SetText(
-        Format(Lan::Get("Str_Room_Debuff_Explain"), Lan::Get(fmt::format("Str_Curse_{}", GetRoom().curse))), kToRead);
+    ToastManager::SetText(Format(Lan::Get("Str_Room_Debuff_Explain"), ExplainCurse(GetRoom())), kToRead);
     AddCurse(GetRoom().curse);
 }
 
@@ -136,7 +140,7 @@ void Kelmir_Complexity::AddMapBuff(int mapBuff)
             StatManager::AddStat(buff.stat, kPlayer, stat);
             BuffIcons::AddBuff(buff.icon, Format("{0}%", kPercent));
             const bool isCursed = IsCursed(GetRoom()); // it has just told of its curse, which this replaces
-            const std::string curse = isCursed ? "\n" + Lan::Get(fmt::format("Str_Curse_{}", GetRoom().curse)) : "";
+            const std::string curse = isCursed ? "\n" + ExplainCurse(GetRoom()) : "";
             ToastManager::SetText(Format(Lan::Get("Str_Room_Debuff_Explain"), StatHelper::GetStatExplain(stat) + curse),
                                   isCursed ? kToRead : 1);
         }
