@@ -247,18 +247,31 @@ TEST_F(GuildGoods, HelpInABattleThatBeginsBeforeTheLobbyKnowsOfThem)
 TEST_F(GuildGoods, Playground)
 {
     EnterGuild();
+    File().Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('Ann', 2, 'Ann', 'Ann', 'Ann')");
+    File().Do("INSERT INTO guild_member (user, guild, joined) SELECT 'Ann', guild, '' FROM guild_member");
+    File().Do("INSERT INTO presence (user, time) VALUES ('Ann', ?)", ServerClock::Now().Ticks());
+    const auto look = [this](const char* activity) {
+        File().Do("UPDATE guild_member SET activity = ? WHERE user = 'Ann'", activity);
+        Wait(API::RefreshGuildCache());
+    };
+    look(R"({"hero": 101})");
     PageManager::GoTo(PageType::Guild, 0);
     WaitForAnswer();
-    Object& ground = *World::SceneRoot().FindBelow("heroContainer");
-    WaitFor([&ground] { return ground.Children().size() == 2; }); // the statue and the only member
-    const Ref<Object> figure = ground.Children().back();
+    const auto find = []() -> Ref<Object> {
+        for (Object* child : World::SceneRoot().FindBelow("heroContainer")->Children())
+            if (Object* name = child->FindBelow("GuildFigureName"); name && name->Get<Label>()->text == "Ann")
+                return child;
+        return nullptr;
+    };
+    const Ref<Object> figure = find();
+    ASSERT_TRUE(figure);
     const Vec2 start = figure->LocalPosition();
     WaitFor([&] { return Distance(figure->LocalPosition(), start) > 0.5f; });
     Wait(API::RefreshGuildCache());
     EXPECT_TRUE(figure) << "who looks the same stays";
 
     ChatMessageData line;
-    line.nickname = Orvane::Account->Nickname;
+    line.nickname = "Ann";
     line.message = "Hello";
     ChatManager::instance().OnMessageReceived.Raise(line);
     const Object& bubble = *figure->GetBelow<Ef_Talk>()->object;
@@ -268,19 +281,21 @@ TEST_F(GuildGoods, Playground)
     WaitFor([end] { return Time::RealNow() > end; });
     PageManager::GoTo(PageType::Guild, 0);
     Loop::Step();
-    EXPECT_FALSE(bubble.ActiveSelf()) << "he says it again when the player comes back";
+    EXPECT_FALSE(bubble.ActiveSelf()) << "she says it again when the player comes back";
 
-    // Newer tables have dropped what the member wears, and then his hero. The others must still be seen.
-    File().Do(R"(UPDATE guild_member SET activity = '{"hero": 102, "sk": 99999, "mw": 99999, "sw": 99999}')");
-    Wait(API::RefreshGuildCache());
+    // Newer tables have dropped what a member wears, and then her hero. The others must still be seen.
+    look(R"({"hero": 102, "sk": 99999, "mw": 99999, "sw": 99999})");
     EXPECT_FALSE(figure);
-    EXPECT_EQ(ground.Children().size(), 2U);
-    File().Do(R"(UPDATE guild_member SET activity = '{"hero": 199, "lv": 7}')");
-    Wait(API::RefreshGuildCache());
-    EXPECT_EQ(ground.Children().size(), 1U);
+    EXPECT_TRUE(find());
+    look(R"({"hero": 199, "lv": 7})");
+    EXPECT_FALSE(find());
     Open(Popup_GuildWon);
     WaitForAnswer();
-    EXPECT_EQ(In(Popup_GuildWon, "tLevel").Get<Label>()->text, MainUiHelper::GetLvString(7, 70));
+    const auto& rows = In(Popup_GuildWon, "list").FindBelow("content")->Children();
+    EXPECT_TRUE(std::ranges::any_of(rows, [](Object* row) {
+        return row->FindBelow("tNickname")->Get<Label>()->text == "Ann" &&
+               row->FindBelow("tLevel")->Get<Label>()->text == MainUiHelper::GetLvString(7, 70);
+    }));
 }
 
 } // namespace
