@@ -532,7 +532,7 @@ TEST_F(ChatWindow, ADraftWaitsForThePlayerAndNotForHisName)
     LookFor("Bea"); // mistyped
     Type("dear Bee");
     Player::Strike(Key::Enter);
-    WaitFor([] { return Input().Text() == "dear Bee "; });
+    WaitFor([] { return Input().Text() == "dear Bee " && Chat().Readers().isNobody; });
     EXPECT_EQ(Toast(), Lan::Get("Str_Friend_SearchEmpty"));
     LookFor("Bee");
     waitUntilFound("uid-Bee");

@@ -303,6 +303,7 @@ TEST_F(GuildScreens, LeadItsMembers)
     PopUpManager::ShowPopUp(Popup_GuildProfileInfo)->ShowExample();
     WaitFor([] { return !PopUpManager::IsAnyPopupShowing(); });
     File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", Me(), guild);
+    Wait(API::RefreshGuildCache());
     OpenAndWait(Popup_GuildWon);
     leave();
     OpenAndWait(Popup_GuildJoin);

@@ -136,6 +136,8 @@ TEST_F(Mailbox, WhatIsGoneMeanwhileLeavesTheList)
     std::ofstream(folder / "service.json") << "{}";
     file.Execute("UPDATE post SET state = 2");
     for (const char* words : {"rank 2", "Hi"}) {
+        for (int i = 0; i < 40; ++i) // he reads what has come to that place
+            Loop::Step();
         Tap(*Row(words)->FindBelow("oBtnGet"));
         WaitFor([words] { return !Row(words); });
         EXPECT_EQ(Toast(), Lan::Get("Str_Refused"));

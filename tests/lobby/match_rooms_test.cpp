@@ -261,6 +261,7 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     Join("1234", Popup_GuildDungeon);
     ExpectTold("Str_NoRoom_Guild");
 
+    Frames::WaitUntil([&chat] { return chat.isConnected(); }); // still: only then the guild is told
     Tap(Popup_GuildDungeon, "btCreate");
     const std::string& code = In(Popup_MultiRoom, "tCode").Get<Label>()->text;
     Frames::WaitUntil([&] {

@@ -21,6 +21,7 @@
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
+#include "session/guild/guild_cache.h"
 
 namespace {
 
@@ -243,6 +244,7 @@ TEST_F(Modes, AClosedOneSaysSo)
         ChartManager::SetServerChart(shipped);
     }
     ChartManager::SetServerChart(MapsWith(302, true));
+    WaitFor(GuildCache::IsOutside); // the popup closes when it hears so
     Object& lock = *Open(Popup_GuildDungeon).FindBelow("oLock");
     EXPECT_TRUE(lock.ActiveInHierarchy());
     EXPECT_EQ(lock.FindBelow("tLock")->Get<Label>()->text, closed);
