@@ -257,8 +257,10 @@ TEST_F(GuildGoods, Playground)
     look(R"({"hero": 101})");
     PageManager::GoTo(PageType::Guild, 0);
     WaitForAnswer();
-    const auto find = []() -> Ref<Object> {
-        for (Object* child : World::SceneRoot().FindBelow("heroContainer")->Children())
+    const Object& ground = *World::SceneRoot().FindBelow("heroContainer");
+    WaitFor([&ground] { return ground.Children().size() == 3; }); // the statue, Ann, and the player
+    const auto find = [&ground]() -> Ref<Object> {
+        for (Object* child : ground.Children())
             if (Object* name = child->FindBelow("GuildFigureName"); name && name->Get<Label>()->text == "Ann")
                 return child;
         return nullptr;
@@ -287,8 +289,10 @@ TEST_F(GuildGoods, Playground)
     look(R"({"hero": 102, "sk": 99999, "mw": 99999, "sw": 99999})");
     EXPECT_FALSE(figure);
     EXPECT_TRUE(find());
+    EXPECT_EQ(ground.Children().size(), 3U);
     look(R"({"hero": 199, "lv": 7})");
     EXPECT_FALSE(find());
+    EXPECT_EQ(ground.Children().size(), 2U);
     Open(Popup_GuildWon);
     WaitForAnswer();
     const auto& rows = In(Popup_GuildWon, "list").FindBelow("content")->Children();
